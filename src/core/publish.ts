@@ -1,0 +1,74 @@
+/**
+ * Names that code outside the bundle uses: live patches, the owner's HTML and the native shell call functions,
+ * read variables and replace members by name.
+ */
+
+const page = globalThis as unknown as Record<string, unknown>
+const taken = new Set<string>()
+
+/**
+ * Moves the values of a record onto the page object and leaves accessors in the record. A patch that declares
+ * `function showWidget() {…}` replaces the page's value, and everybody who calls `dispatch.showWidget` gets it.
+ */
+export function publish(record: object): void {
+  const members = record as Record<string, unknown>
+  for (const name of Object.keys(members)) {
+    if (name in page || taken.has(name)) throw new Error(`The page already has a "${name}"`)
+    taken.add(name)
+    Object.defineProperty(page, name, {
+      value: members[name],
+      writable: true,
+      configurable: true,
+      enumerable: true,
+    })
+    Object.defineProperty(members, name, {
+      get: () => page[name],
+      set: (value: unknown) => {
+        page[name] = value
+      },
+      enumerable: true,
+      configurable: true,
+    })
+  }
+}
+
+/** The player's module tree as patches and the shell see it: `vl.tools.string.escapeHtml`. */
+const vl: Record<string, unknown> = {}
+
+/**
+ * Shows members of a record under `vl`, at a path like "tools" or "storage" ("" is `vl` itself). Replacing one
+ * there replaces it in the record, so everybody who calls it through the record gets the new one.
+ */
+export function publishModule(path: string, record: object): void {
+  let place = vl
+  for (const step of path ? path.split('.') : []) {
+    place = (place[step] ??= {}) as Record<string, unknown>
+  }
+  const members = record as Record<string, unknown>
+  for (const name of Object.keys(members)) {
+    const children = place[name]
+    // A module may stand on a path that others have already made: keep what is there.
+    if (children && typeof children === 'object' && members[name]) {
+      Object.defineProperties(members[name], Object.getOwnPropertyDescriptors(children))
+    }
+    Object.defineProperty(place, name, {
+      get: () => members[name],
+      set: (value: unknown) => {
+        members[name] = value
+      },
+      enumerable: true,
+      configurable: true,
+    })
+  }
+}
+
+/** Puts `vl` on the page. What the hosting page has put there before (`vl.appSetup`, `vl.pwa`) stays. */
+export function publishNamespace(): void {
+  Object.assign(vl, page.vl)
+  page.vl = vl
+}
+
+/** What the hosting page, not the player, has put under `vl`: the simulator's flags, the install screens. */
+export function hostModule<T>(name: string): T | undefined {
+  return (page.vl as Record<string, unknown> | undefined)?.[name] as T | undefined
+}

@@ -1,0 +1,85 @@
+/** How a request ended. Nothing is thrown: every caller says what it does with each ending. */
+export type Reply =
+  | { ended: 'answer'; status: number; text: string }
+  | { ended: 'error'; status: number; text: string }
+  | { ended: 'offline' | 'timeout' | 'aborted' }
+
+export interface RequestOptions {
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  /** Query parameters, in this order; undefined ones are left out. */
+  query?: Record<string, unknown>
+  /** A form-encoded body; makes the request a POST. */
+  form?: Record<string, unknown>
+  /** A body as it stands; makes the request a POST. */
+  body?: BodyInit
+  headers?: Record<string, string>
+  /** Never answer from a cache. */
+  fresh?: boolean
+  /** In ms; none by default. */
+  timeout?: number
+  signal?: AbortSignal
+  /** Let the request outlive the page. */
+  keepalive?: boolean
+}
+
+/** Headers that every request carries, like the native iOS shell's "cache-control". */
+export const defaultHeaders: Record<string, string> = {}
+
+/** One HTTP request, form-encoded as the builder's services expect it. */
+export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
+  const { query, form, timeout, signal } = options
+  const given = query ? encodeForm(query) : ''
+  const address = given ? url + (url.includes('?') ? '&' : '?') + given : url
+  const body = form ? new URLSearchParams(encodeForm(form)) : options.body
+
+  const abort = new AbortController()
+  let endedBy: 'timeout' | 'aborted' = 'aborted'
+  const timer = timeout
+    ? setTimeout(() => {
+        endedBy = 'timeout'
+        abort.abort()
+      }, timeout)
+    : undefined
+  const stop = () => abort.abort()
+  if (signal?.aborted) stop()
+  signal?.addEventListener('abort', stop)
+  try {
+    const response = await fetch(address, {
+      method: options.method ?? (body === undefined ? 'GET' : 'POST'),
+      headers: { ...defaultHeaders, ...options.headers },
+      signal: abort.signal,
+      ...(body === undefined ? {} : { body }),
+      ...(options.fresh ? { cache: 'no-store' as const } : {}),
+      ...(options.keepalive ? { keepalive: true } : {}),
+    })
+    const text = await response.text()
+    return { ended: response.ok ? 'answer' : 'error', status: response.status, text }
+  } catch {
+    return { ended: abort.signal.aborted ? endedBy : 'offline' }
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', stop)
+  }
+}
+
+/** Names and values, percent-encoded and joined by "&". Lists repeat their name. */
+export function encodeForm(values: Record<string, unknown>): string {
+  const pairs: string[] = []
+  for (const [name, value] of Object.entries(values)) {
+    if (value === undefined) continue
+    for (const one of Array.isArray(value) ? (value as unknown[]) : [value]) {
+      pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(String(one))}`)
+    }
+  }
+  return pairs.join('&')
+}
+
+/** The JSON value of an answer, or undefined when there is none to read. */
+export function jsonOf(reply: Reply): unknown {
+  if (reply.ended !== 'answer') return undefined
+  try {
+    return JSON.parse(reply.text) as unknown
+  } catch {
+    return undefined
+  }
+}

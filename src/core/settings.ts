@@ -1,0 +1,81 @@
+/**
+ * What a deployment or a build fixes. `settings.js`, an ordinary script loaded before the bundle, may set
+ * `globalThis.playerSettings` to a record with any of these; the rest keep the values below.
+ */
+export interface Settings {
+  /** Base of the builder's service endpoints; ends with "services/". */
+  serviceURL: string
+  /** Base of the newer endpoints under "api/" and of the previews: the root of the same host. */
+  serviceURL2: string
+  /** Base of the live-patch lists. */
+  patchURL: string
+  /** Bases of the shop's catalogue feeds. */
+  shopping_url: string
+  shopping_url_ext: string
+  /** The app being played. A preview may change it while the player runs; the local store moves with it. */
+  appcode: string
+  /** Where the app definition comes from: -1 online only, 0 online, else packaged, 1 packaged only. */
+  useLocalJSON: -1 | 0 | 1
+  IS_PREVIEW_APP: boolean
+  IS_SCREENSHOTS_APP: boolean
+  /** A run outside the native shell counts as the builder's preview simulator. */
+  SIM_browser: boolean
+  app_hasAds: boolean
+  /** Ed25519 key (hexadecimal) that live patches are signed for. Empty: no patch is ever accepted. */
+  patchPublicKey: string
+  /** Origins whose window messages are obeyed. */
+  previewOrigins: string[]
+  neutralBannerURL: string
+  /** Host of the pages that open another app in the preview player. */
+  previewLinkDomain: string
+  /** Viewer pages for documents that a web view can't show; the document's address is appended. */
+  pdfViewerURL: string
+  documentViewerURL: string
+  /** Base of the map service's pages. */
+  mapsURL: string
+  DEBUG_LOYALTY_MOD: boolean
+  DEBUG_LOYALTY_CHECKIN_POS: unknown
+  DEBUG_LOYALTY_SCAN_TEXT: unknown
+  Limit_MenuItem_OnePage: number
+  limit_PrevOrders: number
+  default_tabbar_margin: number
+  ios_safe_area_margin: number
+  more_tab_icon_path: string
+}
+
+declare global {
+  /** Set by settings.js. */
+  var playerSettings: Partial<Settings> | undefined
+}
+
+const builtIn: Settings = {
+  serviceURL: 'https://service.player.example/services/',
+  serviceURL2: 'https://service.player.example/',
+  patchURL: 'https://patches.player.example/services/patch/',
+  shopping_url: '',
+  shopping_url_ext: '.php',
+  appcode: 'trelvosk',
+  useLocalJSON: -1,
+  IS_PREVIEW_APP: false,
+  IS_SCREENSHOTS_APP: false,
+  SIM_browser: false,
+  app_hasAds: false,
+  patchPublicKey: '',
+  previewOrigins: [],
+  neutralBannerURL: 'https://service.player.example/app/images/banner_blank.png',
+  previewLinkDomain: 'preview.player.example',
+  pdfViewerURL: 'https://service.player.example/app/viewer/pdf.html?file=',
+  documentViewerURL: 'https://service.player.example/app/viewer/document.html?file=',
+  mapsURL: 'https://maps.player.example/',
+  DEBUG_LOYALTY_MOD: false,
+  DEBUG_LOYALTY_CHECKIN_POS: false,
+  DEBUG_LOYALTY_SCAN_TEXT: false,
+  Limit_MenuItem_OnePage: 10,
+  limit_PrevOrders: 10,
+  default_tabbar_margin: 58,
+  ios_safe_area_margin: 20,
+  more_tab_icon_path: 'icons/more.png',
+}
+
+export const settings: Settings = { ...builtIn, ...globalThis.playerSettings }
+settings.shopping_url ||= settings.serviceURL

@@ -4,6 +4,7 @@ export default tseslint.config(
   { ignores: ['dist', 'node_modules', '**/*.mjs', '**/*.js', '.cache'] },
   tseslint.configs.base,
   {
+    files: ['**/*.ts'],
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
       // A copied method misses the patch that replaces it on its record.

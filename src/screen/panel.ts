@@ -1,0 +1,253 @@
+import type { AnimationOption } from './animation.ts'
+import { classes } from './classes.ts'
+import { allComponents, Component, type ComponentConfig } from './component.ts'
+import { create, type Item } from './create.ts'
+import { pageMask } from './pageMask.ts'
+
+export interface PanelConfig extends ComponentConfig {
+  title?: string | undefined
+  items?: Item[] | undefined
+  dockedItems?: Item[] | undefined
+  /**
+   * fit: one child fills the body; card: one child at a time; vbox and hbox: children in a column or a row, `flex` shares
+   * the space; auto: plain content.
+   */
+  layout?: 'auto' | 'fit' | 'card' | 'vbox' | 'hbox' | undefined
+  /** Fills the window, less its bottom margin, above what was open before. */
+  fullscreen?: boolean | undefined
+  /** Has a size of its own, stands in the middle and above everything. */
+  floating?: boolean | undefined
+  /** A floating panel with the page masked below it. */
+  modal?: boolean | undefined
+  /** A tap beside a modal panel closes it; the default. */
+  hideOnMaskTap?: boolean | undefined
+  scroll?: boolean | undefined
+  /** Inline style of the body. */
+  bodyStyle?: string | undefined
+  bodyCls?: string | undefined
+  /** Leaves the tab bar free below a full-screen panel. */
+  bottomMargin?: number | string | undefined
+  /** The icon of its tab button, when it is a card on the bar. */
+  iconCls?: string | undefined
+  /** What a screen reader calls it when it has no title. */
+  label?: string | undefined
+}
+
+/** A component with items in its body and bars docked around it. */
+export class Panel<C extends PanelConfig = PanelConfig> extends Component<C> {
+  readonly body: HTMLElement
+  items: Component[] = []
+  docked: Component[] = []
+  title: string | undefined
+  /** The card on show, in a card layout. */
+  activeItem: Component | undefined
+  /** Where the focus was before a floating panel took it. */
+  private focusBefore: Element | null = null
+
+  constructor(config: C) {
+    super(config)
+    this.title = config.title
+    this.addCls(classes.panel)
+    this.body = document.createElement('div')
+    this.body.className = `${classes.panelBody} x-layout-${config.layout ?? 'auto'}`
+    if (config.bodyCls) this.body.classList.add(...config.bodyCls.split(/\s+/).filter(Boolean))
+    if (config.bodyStyle) this.body.style.cssText = config.bodyStyle
+    this.el.append(this.body)
+    if (config.content !== undefined) this.setContent(config.content)
+    if (config.fullscreen) this.addCls(classes.fullscreen)
+    if (config.floating) this.becomeFloating()
+    if (config.bottomMargin !== undefined) this.setBottomMargin(config.bottomMargin)
+    this.setScrollable(config.scroll ?? false)
+    for (const item of config.dockedItems ?? []) this.addDocked(item)
+    for (const item of config.items ?? []) this.add(item)
+  }
+
+  override get contentEl(): HTMLElement {
+    // The base class renders content before the body exists; the constructor above repeats it.
+    return (this.body) ?? document.createElement('div')
+  }
+
+  setScrollable(scroll: boolean): void {
+    this.body.classList.toggle(classes.scroller, scroll)
+    this.el.classList.toggle(classes.scrollerParent, scroll)
+  }
+
+  scrollToTop(): void {
+    this.body.scrollTop = 0
+  }
+
+  setBottomMargin(margin: number | string): void {
+    this.el.style.bottom = typeof margin === 'number' ? `${margin}px` : margin
+  }
+
+  setTitle(title: string): void {
+    this.title = title
+  }
+
+  add(item: Item): Component {
+    return this.insert(this.items.length, item)
+  }
+
+  insert(position: number, item: Item): Component {
+    const child = this.adopt(create(item))
+    const next = this.items[position]
+    this.items.splice(position, 0, child)
+    if (this.config.layout === 'card') {
+      if (this.activeItem) child.el.classList.add(classes.hidden)
+      else this.activeItem = child
+      child.shown = this.activeItem === child
+      // Only the card on show is on the page: the others cost nothing until somebody looks at them.
+      if (child.shown) this.attach(child)
+      return child
+    }
+    child.shown = !child.el.classList.contains(classes.hidden)
+    this.body.insertBefore(child.el, next?.el ?? null)
+    if (this.rendered) child.markRendered()
+    return child
+  }
+
+  /** Takes an item or a bar out; it lives on unless it is to be destroyed. */
+  override remove(child: Component, destroy = true): void {
+    this.items = this.items.filter((item) => item !== child)
+    this.docked = this.docked.filter((item) => item !== child)
+    if (this.activeItem === child) this.activeItem = undefined
+    if (child.parent === this) child.parent = undefined
+    child.el.remove()
+    if (destroy) child.destroy()
+  }
+
+  removeAll(destroy = true): void {
+    for (const item of [...this.items]) this.remove(item, destroy)
+  }
+
+  /** Bars are kept in order from the top edge down, and from the content to the bottom edge. */
+  addDocked(item: Item, position?: number): Component {
+    const bar = this.adopt(create(item))
+    const side = bar.config.dock ?? 'top'
+    bar.addCls(side === 'bottom' ? classes.dockedBottom : classes.dockedTop)
+    bar.shown = !bar.el.classList.contains(classes.hidden)
+    this.docked.splice(position ?? this.docked.length, 0, bar)
+    const isBottom = (one: Component) => one.hasCls(classes.dockedBottom)
+    this.el.replaceChildren(
+      ...this.docked.filter((one) => !isBottom(one)).map((one) => one.el),
+      this.body,
+      ...this.docked.filter(isBottom).map((one) => one.el),
+    )
+    if (this.rendered) bar.markRendered()
+    return bar
+  }
+
+  /** An item or bar by position among the items, or by id at any depth. */
+  getComponent(key: string | number): Component | undefined {
+    if (typeof key === 'number') return this.items[key]
+    for (const child of [...this.docked, ...this.items]) {
+      if (child.itemId === key || child.id === key) return child
+      const inside = child instanceof Panel ? child.getComponent(key) : undefined
+      if (inside) return inside
+    }
+    return undefined
+  }
+
+  /** Shows another card of a card layout: the old one leaves before the new one comes. */
+  setActiveItem(item: Component | number, animation?: AnimationOption): boolean {
+    const card = typeof item === 'number' ? this.items[item] : item
+    if (!card || !this.items.includes(card)) return false
+    const old = this.activeItem
+    if (card === old && card.shown) return false
+    this.activeItem = card
+    const back = old ? this.items.indexOf(card) < this.items.indexOf(old) : false
+    const moved = withDirection(animation, back ? 'right' : 'left')
+    old?.hide(moved)
+    this.attach(card)
+    card.show(moved)
+    card.fire('activate', card)
+    return true
+  }
+
+  override markRendered(): void {
+    if (this.rendered || this.destroyed) return
+    super.markRendered()
+    for (const bar of this.docked) bar.markRendered()
+    for (const item of this.items)
+      if (item.el.isConnected || this.config.layout !== 'card') item.markRendered()
+    if (this.config.layout === 'card') this.activeItem?.fire('activate', this.activeItem)
+  }
+
+  override layout(): void {
+    super.layout()
+    for (const child of [...this.docked, ...this.items]) child.layout()
+  }
+
+  override destroy(): void {
+    if (this.destroyed) return
+    super.destroy()
+    for (const child of [...this.items, ...this.docked]) child.destroy()
+  }
+
+  protected override onShown(): void {
+    if (!this.config.floating) return
+    if (this.config.modal) {
+      pageMask.showBelow(this, () => {
+        if (this.config.hideOnMaskTap !== false) this.hide()
+      })
+    }
+    this.focusBefore = document.activeElement
+    this.el.focus({ preventScroll: true })
+  }
+
+  protected override onHidden(): void {
+    if (!this.config.floating) return
+    if (this.config.modal) pageMask.hide()
+    if (this.el.contains(document.activeElement) && this.focusBefore instanceof HTMLElement) {
+      this.focusBefore.focus({ preventScroll: true })
+    }
+  }
+
+  private becomeFloating(): void {
+    this.addCls(classes.floating)
+    this.el.tabIndex = -1
+    this.el.setAttribute('role', 'dialog')
+    this.el.setAttribute('aria-label', this.config.label ?? this.config.title ?? '')
+    if (!this.config.modal) return
+    this.el.setAttribute('aria-modal', 'true')
+    this.el.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape' && this.config.hideOnMaskTap !== false) this.hide()
+      if (event.key === 'Tab') keepFocusInside(this.el, event)
+    })
+  }
+
+  private adopt(child: Component): Component {
+    if (child.parent) child.parent.remove(child, false)
+    child.parent = this
+    return child
+  }
+
+  private attach(card: Component): void {
+    if (!card.el.isConnected || card.el.parentElement !== this.body) this.body.append(card.el)
+    if (this.rendered) card.markRendered()
+  }
+}
+
+/** Every panel there is. */
+export function allPanels(): Panel[] {
+  return allComponents().filter((component): component is Panel => component instanceof Panel)
+}
+
+function withDirection(option: AnimationOption, direction: 'left' | 'right'): AnimationOption {
+  if (typeof option === 'string') return { type: option as 'slide', direction }
+  return option && typeof option === 'object' ? { direction, ...option } : option
+}
+
+function keepFocusInside(box: HTMLElement, event: KeyboardEvent): void {
+  const stops = [
+    ...box.querySelectorAll<HTMLElement>('button, a[href], input, select, textarea, [tabindex="0"]'),
+  ].filter((one) => one.getClientRects().length > 0)
+  const first = stops[0]
+  const last = stops.at(-1)
+  if (!first || !last) return
+  const at = document.activeElement
+  if (event.shiftKey ? at === first || at === box : at === last) {
+    event.preventDefault()
+    ;(event.shiftKey ? last : first).focus()
+  }
+}

@@ -20,7 +20,8 @@ export interface ButtonConfig extends ComponentConfig {
 }
 
 /** A button. A tap fires *tap* (button, event), then runs the handler. */
-export class Button extends Component<ButtonConfig> {
+export class Button extends Component {
+  declare readonly config: ButtonConfig
   text: string
   private iconCls: string | undefined
   private badge: string | undefined

@@ -37,12 +37,12 @@ let made = 0
  * Events: first time *render*, then *beforeshow*, *show*; *beforehide*, *hide*; *destroy*. A movement starts with its
  * event and ends later.
  */
-export class Component<C extends ComponentConfig = ComponentConfig> extends Observable {
+export class Component extends Observable {
   readonly id: string
   readonly itemId: string
   readonly el: HTMLElement
   /** The description it was made from, with all that its maker put there. */
-  readonly config: C
+  readonly config: ComponentConfig
   parent: Component | undefined
   tabType: string | undefined
   rendered = false
@@ -50,7 +50,7 @@ export class Component<C extends ComponentConfig = ComponentConfig> extends Obse
   /** Its own state; `isVisible` also asks its parents. */
   shown: boolean
 
-  constructor(config: C, tag = 'div') {
+  constructor(config: ComponentConfig, tag = 'div') {
     super()
     this.config = config
     this.id = config.id ?? `ext-${++made}`

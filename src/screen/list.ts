@@ -30,7 +30,8 @@ const rowsPerFrame = 250
  *
  * Events: *itemtap* (list, position, row element, event), *itemswipe* (the same), *refresh* after each drawing.
  */
-export class List<T extends object = Record<string, unknown>> extends Component<ListConfig<T>> {
+export class List<T extends object = Record<string, unknown>> extends Component {
+  declare readonly config: ListConfig<T>
   store: Store<T>
   private rowsEl = document.createElement('div')
   private readonly emptyEl = document.createElement('div')

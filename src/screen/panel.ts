@@ -34,7 +34,8 @@ export interface PanelConfig extends ComponentConfig {
 }
 
 /** A component with items in its body and bars docked around it. */
-export class Panel<C extends PanelConfig = PanelConfig> extends Component<C> {
+export class Panel extends Component {
+  declare readonly config: PanelConfig
   readonly body: HTMLElement
   items: Component[] = []
   docked: Component[] = []
@@ -44,7 +45,7 @@ export class Panel<C extends PanelConfig = PanelConfig> extends Component<C> {
   /** Where the focus was before a floating panel took it. */
   private focusBefore: Element | null = null
 
-  constructor(config: C) {
+  constructor(config: PanelConfig) {
     super(config)
     this.title = config.title
     this.addCls(classes.panel)
@@ -64,7 +65,7 @@ export class Panel<C extends PanelConfig = PanelConfig> extends Component<C> {
 
   override get contentEl(): HTMLElement {
     // The base class renders content before the body exists; the constructor above repeats it.
-    return (this.body) ?? document.createElement('div')
+    return this.body ?? document.createElement('div')
   }
 
   setScrollable(scroll: boolean): void {

@@ -52,7 +52,8 @@ export class Tab extends Component {
  * animated), where false refuses and leaves everything as it was; the old card's *beforehide* and *hide*; the new card's
  * *beforeshow*, *show* and *activate*; *cardswitch* (panel, new card, old card, position).
  */
-export class TabPanel extends Panel<TabPanelConfig> {
+export class TabPanel extends Panel {
+  declare readonly config: TabPanelConfig
   readonly tabBar: Component
   private tabs: Tab[] = []
 

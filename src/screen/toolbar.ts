@@ -11,7 +11,8 @@ export interface ToolbarConfig extends ComponentConfig {
 }
 
 /** A bar of buttons with a title in its middle. What stands before the first spacer keeps left, the rest right. */
-export class Toolbar extends Component<ToolbarConfig> {
+export class Toolbar extends Component {
+  declare readonly config: ToolbarConfig
   title: TemplateResult | string
   items: Component[] = []
   private readonly titleEl = document.createElement('div')

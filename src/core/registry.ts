@@ -1,0 +1,80 @@
+import type { Feature, WidgetType } from './feature.ts'
+import { offers } from './offers.ts'
+
+/** One line of `features.ts`. */
+export interface FeatureSource {
+  /** Tab types whose screens need it; 'every' for what each app can reach. */
+  types: readonly string[] | 'every'
+  load(): Promise<{ feature: Feature }>
+}
+
+interface Entry extends FeatureSource {
+  loading?: Promise<boolean> | undefined
+  feature?: Feature
+}
+
+let entries: Entry[] = []
+
+/** The areas of features: which tab types need them, and whose code is here. */
+export const registry = {
+  /** Called once, with the lines of `features.ts`. */
+  use(sources: readonly FeatureSource[]): void {
+    entries = sources.map((source) => ({ ...source }))
+  },
+
+  /** Fetches what every app can reach. */
+  loadCommon(): Promise<boolean> {
+    return loadAll(entries.filter((entry) => entry.types === 'every'))
+  },
+
+  /**
+   * Fetches the code for these tab types, besides what every app has. False when some of it could not be had: the tabs
+   * must not be processed then.
+   */
+  loadFor(types: Iterable<string>): Promise<boolean> {
+    const wanted = new Set(types)
+    return loadAll(
+      entries.filter(({ types: own }) => own === 'every' || own.some((type) => wanted.has(type))),
+    )
+  },
+
+  /** Fetches everything: a patch may replace any name. */
+  loadEverything(): Promise<boolean> {
+    return loadAll(entries)
+  },
+
+  /** The features whose code is here, in the order of `features.ts`, whichever came first. */
+  features(): Feature[] {
+    return entries.flatMap((entry) => entry.feature ?? [])
+  },
+
+  /** How a tab type is shown; undefined for a type that no feature here knows. */
+  widgetOf(type: string): WidgetType | undefined {
+    for (const feature of registry.features()) {
+      if (feature.widgets && Object.hasOwn(feature.widgets, type)) return feature.widgets[type]
+    }
+    return undefined
+  },
+}
+
+async function loadAll(wanted: Entry[]): Promise<boolean> {
+  const loaded = await Promise.all(wanted.map(load))
+  return loaded.every(Boolean)
+}
+
+function load(entry: Entry): Promise<boolean> {
+  entry.loading ??= entry.load().then(
+    ({ feature }) => {
+      feature.publish?.()
+      Object.assign(offers, feature.offers)
+      entry.feature = feature
+      return true
+    },
+    (error: unknown) => {
+      console.warn('A part of the app could not be loaded', error)
+      entry.loading = undefined
+      return false
+    },
+  )
+  return entry.loading
+}

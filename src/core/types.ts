@@ -82,3 +82,14 @@ export interface Position {
   lat?: number
   lon?: number
 }
+
+/** A tab to open at the next start. */
+export interface TabChange {
+  /** The app it is meant for; the one being played by default. */
+  appcode?: string
+  /** Its id or its type. */
+  tab?: string | number
+  /** Open the tabs that lead to it as well. */
+  openTiers?: boolean
+  expiry?: Date
+}

@@ -1,0 +1,88 @@
+/** The native shell around the player. A browser has none of this, and shells differ in the plugins they carry. */
+export interface Phone {
+  /** Complete from "deviceready" on. */
+  device?: PhoneDevice
+  plugins: PhonePlugins
+  exitApp?(): void
+}
+
+export interface PhoneDevice {
+  platform?: string
+  /** Of the operating system, as dotted text. */
+  version?: string
+  uuid?: string
+  model?: string
+}
+
+/** Each plugin as the shell calls it. Add those that a service needs. */
+export interface PhonePlugins {
+  statusBar?: { styleLightContent(): void; styleDefault(): void; show(): void }
+  webAnalytics?: { startTracker(accountId: string): void }
+  socialSharing?: SocialSharingPlugin
+  appPermissions?: {
+    checkPermissions(callback: (result: PermissionsResult) => void): void
+    /** Opens the phone's settings page of the app. */
+    openSettings(callback: (result: PermissionsResult) => void): void
+  }
+  /** `install` puts the plugin in place; only Android needs it. */
+  inAppBrowser?: { install?(): void }
+}
+
+export type Files = string | string[] | null
+
+export interface SocialSharingPlugin {
+  share(message: string | null, title: string | null, files: Files, link: string | null): void
+  shareViaTwitter: ShareOnNetwork
+  shareViaFacebook: ShareOnNetwork
+  shareViaSMS(text: string, recipient: string | null): void
+}
+
+type ShareOnNetwork = (
+  message: string | null,
+  files: Files,
+  link: string | null,
+  success: () => void,
+  error: (message: string) => void,
+) => void
+
+/** Shells may leave out `success`. */
+export interface PermissionsResult {
+  success?: boolean
+  hasPermission_location?: boolean
+  hasPermission_push?: boolean
+}
+
+export type PhoneEvent = 'deviceready' | 'pause' | 'resume' | 'backbutton' | 'menubutton'
+
+/** What the shell puts on the page before the player's scripts run. */
+interface ShellPage {
+  device?: PhoneDevice
+  plugins?: PhonePlugins
+  /** Room that the screen's edges take, in CSS pixels. */
+  _safeAreas?: { top?: number; bottom?: number }
+  navigator: { app?: { exitApp?(): void } }
+}
+
+const page = globalThis as unknown as ShellPage & Record<string, unknown>
+
+/** The phone, or undefined in a browser. Ask at each call: parts of it appear late. */
+export function phone(): Phone | undefined {
+  const { device, plugins } = page
+  if (!device && !plugins) return undefined
+  return { device, plugins: plugins ?? {}, exitApp: () => page.navigator.app?.exitApp?.() }
+}
+
+/** Listens to the shell. It answers a listener that comes after "deviceready" at once. */
+export function onPhone(event: PhoneEvent, handler: (event: Event) => void, capture = false): void {
+  document.addEventListener(event, handler, capture)
+}
+
+export function safeAreas(): { top?: number; bottom?: number } {
+  return page._safeAreas ?? {}
+}
+
+/** A list that the shell may fill at any time, also before the player's scripts run. Made when it is missing. */
+export function shellQueue(name: string): unknown[] {
+  if (!Array.isArray(page[name])) page[name] = []
+  return page[name] as unknown[]
+}

@@ -1,0 +1,88 @@
+import { local } from './local.ts'
+import { offers } from './offers.ts'
+import { settings } from './settings.ts'
+import { state } from './state.ts'
+import type { Tab } from './types.ts'
+
+const RESTORE_PERIOD = 5 * 60_000
+const INTERACTION_PERIOD = 5 * 60_000
+
+/** Which tab the user looks at, kept so that an app opened again within minutes comes back to it. */
+export class State {
+  /** The bar or side-menu tab, and above it the child tabs opened from it. */
+  tabs: Tab[] = []
+  isQuiet = false
+
+  setTab(tab: Tab | undefined): void {
+    if (!tab) return
+    const isFirstPage = this.isFirstPage()
+    this.tabs = [tab]
+    if (!isFirstPage) this.record()
+  }
+
+  pushChildTab(tab: Tab): void {
+    const isFirstPage = this.isFirstPage()
+    this.tabs.push(tab)
+    if (!isFirstPage) this.record()
+  }
+
+  popChildTab(): void {
+    if (this.tabs.length === 0) {
+      console.warn('untracked tab was closed')
+      return
+    }
+    this.tabs.pop()
+    this.record()
+  }
+
+  /** Runs a tab change that the player makes itself: it must not replace what the user left. */
+  quietly(change: () => void): void {
+    this.isQuiet = true
+    try {
+      change()
+    } finally {
+      this.isQuiet = false
+    }
+  }
+
+  updateLastInteractionTime(): void {
+    local.setItem('last_interaction_time', localDateTime(new Date()))
+  }
+
+  getLastInteractionTime(): string | null {
+    return local.getItem('last_interaction_time')
+  }
+
+  hasRestoreStateExpired(): boolean {
+    const last = Date.parse(this.getLastInteractionTime()?.replace(' ', 'T') ?? '')
+    // A time that can't be read compares as false: expired.
+    return !(last + INTERACTION_PERIOD >= Date.now())
+  }
+
+  /** Side navigation opens its first page by itself. */
+  isFirstPage(): boolean {
+    return state.app.appearance?.navigation_type === 'side' && this.tabs.length === 0
+  }
+
+  record(): void {
+    if (this.isQuiet) return
+    const tab = this.tabs.at(-1) ?? (offers.getHomeTab?.() || offers.getFirstTab?.())
+    if (!tab) return
+    offers.cacheTabChange?.({
+      appcode: settings.appcode,
+      tab: tab.tab_id || tab.name,
+      openTiers: true,
+      expiry: new Date(Date.now() + RESTORE_PERIOD),
+    })
+    this.updateLastInteractionTime()
+  }
+}
+
+export const appState = new State()
+
+/** "YYYY-MM-DD HH:mm:ss" */
+function localDateTime(date: Date): string {
+  const two = (value: number) => String(value).padStart(2, '0')
+  const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-')
+  return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].map(two).join(':')}`
+}

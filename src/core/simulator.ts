@@ -1,0 +1,100 @@
+import { alerts } from '../ui/alerts.ts'
+import { whenFree } from './blocked.ts'
+import { helpers } from './helpers.ts'
+import { offers } from './offers.ts'
+import { platformInfo } from './platformInfo.ts'
+import { settings } from './settings.ts'
+import { state } from './state.ts'
+import { widgetMode } from './widgetMode.ts'
+
+/** A window message. Its other fields depend on the event. */
+export interface Message {
+  event: string
+  [field: string]: unknown
+}
+
+/** What the page around the player may ask for. */
+const commands: Record<string, (message: Message) => void> = {
+  changeToTab({ tab_id, tab_type }) {
+    if (tab_id && (typeof tab_id === 'string' || typeof tab_id === 'number')) {
+      offers.selectTab?.(tab_id)
+      state.previewStateTabId = String(tab_id)
+    }
+    if (tab_type && typeof tab_type === 'string') {
+      offers.changeToTabType?.(tab_type)
+      state.previewStateTabType = tab_type
+    }
+  },
+  forceLayout() {
+    helpers.forceLayout_allPanels()
+  },
+  openNavigation() {
+    if (state.sideMenu) offers.showSideMenu?.()
+  },
+}
+
+/** Exchanges messages with the page around the player: the builder's simulator, or one that embeds the web app. */
+export class Communicator {
+  handlers: { event: string; handler: (message: Message) => void }[] = []
+
+  init(): void {
+    if (!platformInfo.isSimulator() && !widgetMode.forceInitCommunicator()) return
+    window.addEventListener('message', (event) => this.receive(event))
+  }
+
+  receive({ origin, data }: MessageEvent): void {
+    const message = data as Partial<Message> | null | undefined
+    const event = message?.event
+    if (!settings.previewOrigins.includes(origin) || !event || typeof event !== 'string') return
+    whenFree(() => {
+      if (Object.hasOwn(commands, event)) commands[event]?.(message as Message)
+      for (const known of this.handlers.filter((one) => one.event === event))
+        known.handler(message as Message)
+    })
+  }
+
+  sendMessage(message: Message): void {
+    if (!message || typeof message !== 'object') return
+    if (window.parent === window || !location.origin.startsWith('http')) return
+    try {
+      window.parent.postMessage({ ...message, sourceName: window.name }, '*')
+    } catch {
+      // It holds something that can't leave the page.
+    }
+  }
+
+  on(event: string, handler: (message: Message) => void): this {
+    this.handlers.push({ event, handler })
+    return this
+  }
+}
+
+/** Stops actions that only a phone can perform, and says so. */
+export class Warning {
+  // Origins of an action, as bits.
+  readonly ABOUT = 1
+  readonly NATIVE_BROWSER = 2
+  readonly MAIL_TO = 4
+
+  suppressLevel = 0
+
+  /** Actions of these origins are dropped without a word. */
+  setSuppressWarningLevel(origins: number): void {
+    this.suppressLevel = origins
+  }
+
+  /** True when the caller must drop its action. */
+  show({ origin = 0, callback }: { origin?: number; callback?: () => void } = {}): boolean {
+    if (origin & this.suppressLevel) return true
+    if (!platformInfo.isSimulator()) return false
+    new alerts.MessageBox({
+      title: 'Action Not Supported',
+      message: 'This action is not supported using the Online Preview App',
+      callback: () => callback?.(),
+    })
+    return true
+  }
+}
+
+export const simulatorCommunicator = new Communicator()
+export const simulatorWarning = new Warning()

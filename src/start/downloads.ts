@@ -1,0 +1,189 @@
+import { json } from '../core/json.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { registry } from '../core/registry.ts'
+import { request } from '../core/request.ts'
+import { savedCopies } from '../core/savedCopies.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
+import { widgetMode } from '../core/widgetMode.ts'
+import { styles } from '../shell/appearance/styles.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { localTime } from '../ui/localTime.ts'
+import { prefetch } from './prefetch.ts'
+import { readiness } from './readiness.ts'
+import { startTracker } from './tracker.ts'
+
+/**
+ * The app definition: appearance, about and tab list, one after the other. Each keeps its last good text for a start
+ * without a network.
+ */
+export const downloads = {
+  getJsonAppearanceInfo(forceLocalJSON = false): void {
+    void appearance(forceLocalJSON)
+  },
+  getJsonAboutInfo(forceLocalJSON = false): void {
+    void about(forceLocalJSON)
+  },
+  /** Also called by a pull to refresh; `callback` runs last, however the download ended. */
+  getJsonTabInfo(forceLocalJSON = false, callback?: () => void): void {
+    void tabList(forceLocalJSON, callback)
+  },
+
+  processAboutJson(): void {
+    if (!state.json_AboutInfo) return
+    state.json_AboutInfo.no_preferences_btn ??= false
+    state.json_AboutInfo.units_distance_metric ??= false
+  },
+}
+
+/** A document's text and where it came from; `fresh` text still has to be saved. */
+interface Source<T> {
+  from: 'reply' | 'saved' | 'nowhere'
+  /** The request itself failed, whatever the saved copy gave. */
+  failed: boolean
+  value: T | null
+  text: string
+  url: string
+}
+
+async function appearance(forceLocal: boolean): Promise<void> {
+  const source = await obtain<AppearanceInfo>({
+    path: 'getAppearance.php',
+    query: { appcode: appearanceAppcode() },
+    savedAs: 'apperance',
+    packaged: 'app/appearance.json',
+    forceLocal,
+    isValid: isRecord,
+  })
+  state.json_AppearanceInfo = source.value
+  if (source.from === 'reply' && source.value) {
+    state.show_oddeven = source.value.show_oddeven
+    state.json_AppearanceInfo = widgetMode.applyModeToAppearance(source.value)
+    savedCopies.saveAppConfInfo('apperance', source.text)
+  }
+  if (state.json_AppearanceInfo) styles.addAppearanceStyle()
+  else reportLoadError(source.url)
+  downloads.getJsonAboutInfo()
+}
+
+async function about(forceLocal: boolean): Promise<void> {
+  const source = await obtain<AboutInfo>({
+    path: 'getAbout.php',
+    query: { exclude_fb: 'true', exclude_twitter: 'true', appcode: settings.appcode },
+    savedAs: 'about',
+    packaged: 'app/about.json',
+    forceLocal,
+    isValid: isRecord,
+  })
+  state.json_AboutInfo = source.value && widgetMode.applyModeToAboutInfo(source.value)
+  if (!state.json_AboutInfo) {
+    reportLoadError(source.url)
+    return
+  }
+  // Set first: the steps below may read prices, and none of them may keep the app from its currency.
+  state.currency = state.json_AboutInfo.currency?.[0] ?? ''
+  if (source.from === 'reply') {
+    savedCopies.saveAppConfInfo('about', source.text)
+    try {
+      applyAbout(state.json_AboutInfo)
+    } catch (error) {
+      console.warn('Part of the business details could not be applied', error)
+    }
+  }
+  downloads.getJsonTabInfo()
+}
+
+/** What the app takes from a newly downloaded about document. */
+function applyAbout(document: AboutInfo): void {
+  localiseText.setCountry(document.app_country_code)
+  offers.initPushNotifications?.()
+  localTime.checkLocaleSettings()
+  if (document.analytics) startTracker(String(document.analytics))
+  if (document.admob_unit_id) offers.setAdvertID?.(String(document.admob_unit_id))
+  state.app.about.json = document
+  offers.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday)
+}
+
+async function tabList(forceLocal: boolean, callback?: () => void): Promise<void> {
+  const source = await obtain<TabList>({
+    path: 'getTabs.php',
+    query: { appcode: settings.appcode },
+    savedAs: 'tabs',
+    packaged: 'app/tabs.json',
+    forceLocal,
+    isValid: isTabList,
+  })
+  const list = source.value
+  // The list is stored and processed in one turn, and only when every type in it can be shown.
+  const ready = !!list && (await registry.loadFor(list.tabs.map((tab) => tab.name)))
+  if (list && ready) {
+    if (source.from === 'reply') {
+      list.tabs = widgetMode.applyModeToTabs(list.tabs)
+      savedCopies.saveAppConfInfo('tabs', source.text)
+      local.removeItem('directory')
+    }
+    state.json_Tab_buf = list
+    prefetch.processTabInfo()
+  } else if (state.app_firstLoad) state.json_Tab_buf = null
+  if (!list || !ready || source.failed) reportLoadError(source.url)
+  callback?.()
+}
+
+interface DocumentRequest<T> {
+  path: string
+  query: Record<string, unknown>
+  savedAs: string
+  packaged: string
+  forceLocal: boolean
+  isValid: (value: unknown) => value is T
+}
+
+/** From the service, else from the saved copy, else from the file packaged with the build when it has one. */
+async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
+  const local = wanted.forceLocal || settings.useLocalJSON === 1
+  const url = local ? wanted.packaged : settings.serviceURL + wanted.path
+  const address = local ? url : `${url}?${new URLSearchParams(wanted.query as Record<string, string>)}`
+  const reply = await request(url, local ? {} : { query: wanted.query })
+  const failed = reply.ended !== 'answer'
+  if (!failed) {
+    const value = read(reply.text, wanted.isValid)
+    if (value) return { from: 'reply', failed, value, text: reply.text, url: address }
+  }
+  const value = read(savedCopies.getAppConfInfoSaved(wanted.savedAs), wanted.isValid)
+  if (value) return { from: 'saved', failed, value, text: '', url: address }
+  if (failed && settings.useLocalJSON === 0 && !local) return obtain({ ...wanted, forceLocal: true })
+  return { from: 'nowhere', failed, value: null, text: '', url: address }
+}
+
+function read<T>(text: string | null, isValid: (value: unknown) => value is T): T | null {
+  try {
+    const value = json.parseJsonOrNull(text)
+    return isValid(value) ? value : null
+  } catch {
+    return null
+  }
+}
+
+/** The preview player may show another app's colours than the one it plays. */
+function appearanceAppcode(): string {
+  const administered = local.getItem('admin_appcode')
+  const before = local.getItem('prechanger_appcode')
+  if (before === 'changer') {
+    if (administered && !['null', 'NULL', 'Null'].includes(administered)) return administered
+  } else if (before && local.getItem('previewApp_loginType') === 'CRM') return before
+  return settings.appcode.split('::').at(-1) ?? settings.appcode
+}
+
+function reportLoadError(url: string): void {
+  readiness.handle_load_error(settings.useLocalJSON < 0, url)
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+function isTabList(value: unknown): value is TabList {
+  return isRecord(value) && Array.isArray(value.tabs) && value.tabs.every(isRecord)
+}

@@ -1,0 +1,93 @@
+import { registry } from '../core/registry.ts'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { tabStyles } from '../shell/appearance/tabStyles.ts'
+import { downloads } from './downloads.ts'
+import { readiness } from './readiness.ts'
+import { setup } from './setup.ts'
+import { isLocked, isTopLevel, tabList } from './tabList.ts'
+
+/** What the app remembers of each tab type that it has. The data that a type needs is its feature's matter. */
+const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number) => void> = {
+  menu: () => (state.menu_is_in_app = 1),
+  cart: () => (state.cart_is_in_app = true),
+  gallery: () => (state.gallery_is_in_app = 1),
+  rssfeed: (tab) => ((state.news_is_in_app ??= {})[tab.tab_id] = tab.tab_id),
+  shopDepts: (tab) => {
+    if (isTopLevel(tab)) state.shopping_Departments_is_in_app = state.shopping_is_in_app = 1
+  },
+  shopBrands: (tab) => {
+    if (isTopLevel(tab)) state.shopping_Brands_is_in_app = state.shopping_is_in_app = 1
+  },
+  shopOffers: (tab) => {
+    if (isTopLevel(tab)) state.shopping_Offers_is_in_app = state.shopping_is_in_app = 1
+  },
+  shopBasket: () => (state.shopping_basket_is_in_app = true),
+  chart: () => (state.chart_is_in_app = true),
+  analyticsprofile: () => (state.analyticsprofile_is_in_app = true),
+  messageCentre: () => (state.messageCentre_is_in_app = true),
+  event: () => (state.event_is_in_app = true),
+  directory: (tab) => {
+    state.directory_is_in_app = true
+    if (tab.internal_template) state.g_f_isInternalTemplate = tab.internal_template
+  },
+  directoryList: (tab) => {
+    state.directory_is_in_app = true
+    tab.tab_blob ??= []
+  },
+  directoryHead: () => (state.directoryHead_is_in_app = true),
+  videodirectory: () => (state.videodirectory_is_in_app = true),
+  mrw_training: () => (state.fitnessTracker_is_in_app = true),
+  mrw_fooddiary: () => (state.foodDiary_is_in_app = true),
+  blobFavourite: () => {
+    state.blobFavorite_is_in_app = true
+    if (local.getItem('FavouriteBlobTabIds') === null) local.setItem('FavouriteBlobTabIds', '[]')
+  },
+  direction: (_tab, isOnBar) => {
+    if (isOnBar) state.direction_is_in_app_maintabs = true
+  },
+  streaming: (tab, isOnBar, position) => {
+    if (!isOnBar) return
+    state.audio_streamer_is_in_app_maintabs = true
+    if (position > 0) return
+    state.audio_streamer_is_first_tab = true
+    state.audio_streamer_first_tab_id = tab.tab_id
+  },
+  facebook: (tab) => state.facebook_is_in_app.push(tab.tab_id),
+  twitter: (tab) => state.tweeter_is_in_app.push(tab.tab_id),
+  loyalty: (tab) => {
+    state.loyalty_is_in_app = true
+    state.jsonLoyaltyLoadStatus[tab.tab_id] = { isLoaded: false, name: tab.name, tab_id: tab.tab_id }
+  },
+  contacts: () => (state.contacts_is_in_app = true),
+}
+
+export const prefetch = {
+  /** A tab list has arrived: refine it, note what the app has, and start what the first screens need. */
+  processTabInfo(): void {
+    const list = state.json_Tab_buf
+    if (!list) return
+    downloads.processAboutJson()
+    // The styles cover every downloaded tab, not only the placed ones.
+    state.json_TabInfo = list
+    tabStyles.addTabStyle()
+    state.json_TabInfo = tabList.refineTabInfo(list)
+    state.global_more_tab = state.json_TabInfo.tabs.find((tab) => tab.name === 'more')
+
+    const barLength = state.json_TabInfo.tabs.length
+    list.tabs.forEach((tab, position) => {
+      state.tabsIDs_in_app.push(tab.tab_id)
+      if (['directory', 'directoryList', 'directoryHead'].includes(tab.name)) {
+        if (tab.reviews === '1') state.directoryReviewsEnabled = true
+        if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false
+      }
+      if (isLocked(tab)) state.lock_is_in_app = true
+      if (Object.hasOwn(flagsOfType, tab.name)) flagsOfType[tab.name]?.(tab, position < barLength, position)
+    })
+    registry.prefetch(list.tabs)
+
+    if (state.app_firstLoad) setTimeout(() => readiness.wait_loading_data(), 500)
+    else setup.data_reloadTabs()
+  },
+}

@@ -1,0 +1,153 @@
+import { settings } from '../core/settings.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { state } from '../core/state.ts'
+import type { Tab, TabList } from '../core/types.ts'
+import { localiseText } from '../ui/localiseText.ts'
+
+/** Makes the navigation out of the flat list that the service sends: bar tabs, the more list, children in `pages`. */
+export const tabList = {
+  refineTabInfo(list: TabList): TabList {
+    const app = (state.app.tabs ??= {})
+    const limit = state.app.appearance?.get_tab_limit() ?? 5
+    const isSide = state.app.appearance?.navigation_type === 'side'
+    app.hasMore = false
+
+    const isLocked = tabList._canFindTabLock(list.tabs)
+    const hasFavourites = tabList._canFindTabType(list.tabs, 'directoryFavourites') !== false
+    const counted = list.tabs.filter((tab) => String(tab.tab_parent_id) === '0')
+    const count = counted.length + (isLocked ? 1 : 0)
+    const home = counted.filter((tab) => tab.name === 'index').at(-1) ?? list.tabs[0]
+    tabList._data_refineTabInfo_addPreferencesTab()
+    const barLimit = count > limit ? limit - 1 : limit
+
+    const bar: Tab[] = []
+    const more: Tab[] = []
+    list.tabs.forEach((tab, index) => {
+      tab.tabpos = { index, isOnTabbar: false, isHomeTab: false }
+      if (!hasFavourites && ['directory', 'directoryList', 'directorySearch'].includes(tab.name)) {
+        tab.add_fav = 'false'
+      }
+      if (tab.isAdd) return
+      tab.image = withoutPrefix(tab.image)
+      if (bar.length < barLimit) {
+        gatherPages(list.tabs, tab)
+        if (!isTopLevel(tab)) return
+        tab.tabpos.isOnTabbar = true
+        bar.push(tab)
+      } else {
+        if (tab.name === 'tier') gatherPages(list.tabs, tab)
+        if (tab.name === 'tier' || isTopLevel(tab)) more.push(tab)
+        if (tab.name === 'cart') {
+          state.is_cart_more = 1
+          state.cart_title = tab.label
+        } else if (tab.name === 'menu') {
+          state.is_menu_more = 1
+          state.menu_title = tab.label
+        }
+      }
+    })
+
+    if (home?.tabpos) {
+      home.tabpos.isHomeTab = true
+      app.homeTab = home
+    }
+    if (more.length > 0) {
+      const last = bar.length === limit ? bar.pop() : undefined
+      if (last) {
+        more.unshift(last)
+        more.forEach((tab, position) => (tab.cls = position % 2 === 0 ? 'odd_row' : 'even_row'))
+      }
+      bar.push(moreTab(more))
+      app.hasMore = true
+    }
+    if (isSide && local.getItem('previewApp_loginType') === 'CRM') {
+      const logout = offers.logoutTabMoreConfig?.()
+      if (logout) bar[0]?.pages?.push(logout)
+    }
+    app.data = bar
+    return { tabs: bar }
+  },
+
+  /** The children of a tab, each with its own in `pages`. They count as placed from then on. */
+  GetChildTiers(tabs: Tab[], parentId: string | number, above: readonly Tab[] = []): Tab[] {
+    // A tab that is its own ancestor would never end.
+    const children = tabs.filter((tab) => String(tab.tab_parent_id) === String(parentId) && !above.includes(tab))
+    for (const child of children) {
+      child.isAdd = true
+      child.image = withoutPrefix(child.image)
+      child.pages = tabList.GetChildTiers(tabs, child.tab_id, [...above, child])
+    }
+    return children
+  },
+
+  _canFindTabLock(tabs: readonly Tab[]): boolean {
+    return tabs.some((tab) => isLocked(tab) || tabList._canFindTabLock(innerTabs(tab)))
+  },
+
+  /** Whether there is a tab of a type, in tiers too; its id when that is asked for. */
+  _canFindTabType(tabs: readonly Tab[], type: string, returnId = false): boolean | string {
+    for (const tab of tabs) {
+      if (tab.name === type) return returnId ? tab.tab_id : true
+      const inside = tabList._canFindTabType(innerTabs(tab), type, returnId)
+      if (inside !== false) return inside
+    }
+    return false
+  },
+
+  /** An app must always have a way to its preferences. */
+  _data_refineTabInfo_addPreferencesTab(): void {
+    const list = state.json_Tab_buf
+    if (!list) return
+    const hasButton = [undefined, null, false, 0, ''].includes(
+      state.json_AboutInfo?.no_preferences_btn,
+    )
+    const has = (type: string) => tabList._canFindTabType(list.tabs, type) !== false
+    if (has('preferences')) return
+    if (hasButton && (has('about') || state.app.appearance?.navigation_type !== 'side')) return
+    const appearance = state.json_AppearanceInfo
+    list.tabs.push({
+      name: 'preferences',
+      label: 'Settings',
+      tab_id: 'preferences',
+      tab_parent_id: 0,
+      image: '',
+      useIcon: appearance ? `${appearance.CDN_ROOT_URL ?? ''}/app/icons/gears.png` : '',
+    })
+  },
+}
+
+/** Lock levels that close a tab before the login. */
+export function isLocked(tab: Tab): boolean {
+  return ['1', '2', '3'].includes(String(tab.tab_locked))
+}
+
+export function isTopLevel(tab: Tab): boolean {
+  return ['0', ''].includes(String(tab.tab_parent_id))
+}
+
+function gatherPages(tabs: Tab[], tab: Tab): void {
+  const pages = tabList.GetChildTiers(tabs, tab.tab_id, [tab])
+  if (pages.length > 0) tab.pages = pages
+}
+
+function innerTabs(tab: Tab): readonly Tab[] {
+  return ['tier', 'more'].includes(tab.name) ? (tab.pages ?? []) : []
+}
+
+function withoutPrefix(image: string | undefined): string {
+  return (image ?? '').replace(/^\/www\//, '')
+}
+
+function moreTab(pages: Tab[]): Tab {
+  return {
+    name: 'more',
+    label: localiseText.getText('tabbar|tab|more', { case: 'title' }),
+    link: '#more',
+    tab_id: 'more',
+    tab_parent_id: 0,
+    image: settings.more_tab_icon_path,
+    url: null,
+    pages,
+  }
+}

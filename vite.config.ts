@@ -1,6 +1,16 @@
 import { defineConfig } from 'vitest/config'
 
-export default defineConfig({
+export default defineConfig(({ mode }) => ({
+  plugins: [
+    {
+      // `vite build --mode preview` makes the player of the builder's preview.
+      name: 'preview-build',
+      transformIndexHtml: {
+        order: 'pre',
+        handler: (html) => (mode === 'preview' ? html.replace('src/main.ts', 'src/preview.ts') : html),
+      },
+    },
+  ],
   base: './',
   build: {
     // The oldest web views that must work.
@@ -14,4 +24,4 @@ export default defineConfig({
     restoreMocks: true,
     unstubGlobals: true,
   },
-})
+}))

@@ -17,7 +17,7 @@ export interface Feature {
   /** Puts its public names on the page. Called first, once. */
   publish?(): void
   widgets?: Record<string, WidgetType>
-  /** A tab list came, at the start or by a refresh: set flags, start requests. Gets the tabs it has widgets for. */
+  /** A tab list came, at the start or by a refresh: set flags, start requests. Gets the tabs of its types. */
   prefetch?(tabs: Tab[]): void
   /** What the first screens still lack, as the console line says it. */
   missing?(): string | undefined

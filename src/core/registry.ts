@@ -1,5 +1,6 @@
 import type { Feature, WidgetType } from './feature.ts'
 import { offers } from './offers.ts'
+import type { Tab } from './types.ts'
 
 /** One line of `features.ts`. */
 export interface FeatureSource {
@@ -46,6 +47,16 @@ export const registry = {
   /** The features whose code is here, in the order of `features.ts`, whichever came first. */
   features(): Feature[] {
     return entries.flatMap((entry) => entry.feature ?? [])
+  },
+
+  /** Tells every feature of the tabs that it is for. */
+  prefetch(tabs: readonly Tab[]): void {
+    for (const { types, feature } of entries) {
+      const isOwn = (type: string) =>
+        (types !== 'every' && types.includes(type)) || Object.hasOwn(feature?.widgets ?? {}, type)
+      const own = tabs.filter((tab) => isOwn(tab.name))
+      if (own.length > 0) feature?.prefetch?.(own)
+    }
   },
 
   /** How a tab type is shown; undefined for a type that no feature here knows. */

@@ -62,15 +62,24 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   }
 }
 
-/** Names and values, percent-encoded and joined by "&". Lists repeat their name. */
+/**
+ * Names and values, percent-encoded and joined by "&". Records and lists go in brackets, to any depth: `a[b]=1`,
+ * `a[0][b]=1`, `a[]=1`; empty ones send nothing. Null goes as an empty text, undefined not at all.
+ */
 export function encodeForm(values: Record<string, unknown>): string {
   const pairs: string[] = []
-  for (const [name, value] of Object.entries(values)) {
-    if (value === undefined) continue
-    for (const one of Array.isArray(value) ? (value as unknown[]) : [value]) {
-      pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(String(one))}`)
+  const add = (name: string, value: unknown): void => {
+    if (value === undefined) return
+    if (value === null || typeof value !== 'object') {
+      pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`)
+      return
+    }
+    for (const [key, member] of Object.entries(value)) {
+      const plain = Array.isArray(value) && (member === null || typeof member !== 'object')
+      add(`${name}[${plain ? '' : key}]`, member)
     }
   }
+  for (const [name, value] of Object.entries(values)) add(name, value)
   return pairs.join('&')
 }
 

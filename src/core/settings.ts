@@ -33,6 +33,14 @@ export interface Settings {
   documentViewerURL: string
   /** Base of the map service's pages. */
   mapsURL: string
+  /** What stands in place of the access token after a login without a password; the server knows these texts. */
+  legacyLimitedSessionMarker: string
+  facebookLimitedSessionMarker: string
+  externalLimitedSessionMarker: string
+  crmLimitedSessionMarker: string
+  /** Pages of the social networks that share a text or link. */
+  twitterTweetPageURL: string
+  facebookSharePageURL: string
   DEBUG_LOYALTY_MOD: boolean
   DEBUG_LOYALTY_CHECKIN_POS: unknown
   DEBUG_LOYALTY_SCAN_TEXT: unknown
@@ -67,6 +75,12 @@ const builtIn: Settings = {
   pdfViewerURL: 'https://service.player.example/app/viewer/pdf.html?file=',
   documentViewerURL: 'https://service.player.example/app/viewer/document.html?file=',
   mapsURL: 'https://maps.player.example/',
+  legacyLimitedSessionMarker: 'legacy_limited_session',
+  facebookLimitedSessionMarker: 'facebook_limited_session',
+  externalLimitedSessionMarker: 'external_limited_session',
+  crmLimitedSessionMarker: 'crm_limited_session',
+  twitterTweetPageURL: 'https://twitter.com/intent/tweet',
+  facebookSharePageURL: 'https://www.facebook.com/sharer.php',
   DEBUG_LOYALTY_MOD: false,
   DEBUG_LOYALTY_CHECKIN_POS: false,
   DEBUG_LOYALTY_SCAN_TEXT: false,

@@ -206,7 +206,12 @@ export const state = {
   },
   total_price: 0,
   items_value: 0,
-  addToLoyalty: false,
+  addToLoyalty: false as boolean | number,
+  /** The offer for a first order, and which offer applies. */
+  __first_offer: false as unknown,
+  __offer: false as 'special_offer' | 'first_offer' | false,
+  /** Until when a login leads back to the cart. */
+  __cart_returnToCartAfterLogin: false as false | Date,
   str_html_cart_list: '',
   contact_form: undefined as unknown,
   str_order_type: undefined as string | undefined,

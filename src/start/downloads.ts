@@ -122,8 +122,9 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     if (source.from === 'reply') {
       list.tabs = widgetMode.applyModeToTabs(list.tabs)
       savedCopies.saveAppConfInfo('tabs', source.text)
-      local.removeItem('directory')
     }
+    // Listings that were kept belong to the old list.
+    if (!source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
     prefetch.processTabInfo()
   } else if (state.app_firstLoad) state.json_Tab_buf = null

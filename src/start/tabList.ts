@@ -72,7 +72,9 @@ export const tabList = {
   /** The children of a tab, each with its own in `pages`. They count as placed from then on. */
   GetChildTiers(tabs: Tab[], parentId: string | number, above: readonly Tab[] = []): Tab[] {
     // A tab that is its own ancestor would never end.
-    const children = tabs.filter((tab) => String(tab.tab_parent_id) === String(parentId) && !above.includes(tab))
+    const children = tabs.filter(
+      (tab) => String(tab.tab_parent_id) === String(parentId) && !above.includes(tab),
+    )
     for (const child of children) {
       child.isAdd = true
       child.image = withoutPrefix(child.image)
@@ -99,9 +101,7 @@ export const tabList = {
   _data_refineTabInfo_addPreferencesTab(): void {
     const list = state.json_Tab_buf
     if (!list) return
-    const hasButton = [undefined, null, false, 0, ''].includes(
-      state.json_AboutInfo?.no_preferences_btn,
-    )
+    const hasButton = [undefined, null, false, 0, ''].includes(state.json_AboutInfo?.no_preferences_btn)
     const has = (type: string) => tabList._canFindTabType(list.tabs, type) !== false
     if (has('preferences')) return
     if (hasButton && (has('about') || state.app.appearance?.navigation_type !== 'side')) return

@@ -1,0 +1,102 @@
+import { Store } from '../screen/store.ts'
+
+/** One record of a data store. Callers address it by its position; its id stays the same and is never given again. */
+export interface DataStoreRecord {
+  id: number
+  /** A text, or the values of a form by field name. */
+  item: unknown
+}
+
+type Position = number | 'unique'
+
+/** Named lists of records that are kept on the device and shared by all apps on it. */
+export const dataStores = {
+  /** The store as it is now. It doesn't follow later changes: open it again. */
+  getDataStore(name: string): Store<DataStoreRecord> {
+    const key = keyOf(name)
+    if (localStorage.getItem(key) === null) localStorage.setItem(key, '')
+    return new Store(readIds(name).flatMap((id) => readRecord(name, id) ?? []))
+  },
+
+  getDataStore_model(name: string, position: number): DataStoreRecord | undefined {
+    return dataStores.getDataStore(name).getAt(position)
+  },
+
+  getDataStore_getItem(name: string, position: number): unknown {
+    return dataStores.getDataStore_model(name, position)?.item
+  },
+
+  /** Appends a record and gives its position. */
+  dataStore_addItem(name: string, item: unknown): number {
+    const position = dataStores.getDataStore(name).getCount()
+    const ids = readIds(name)
+    const counter = `${keyOf(name)}-counter`
+    const id = (toId(localStorage.getItem(counter)) ?? ids.at(-1) ?? 0) + 1
+    localStorage.setItem(counter, String(id))
+    writeRecord(name, { id, item })
+    localStorage.setItem(keyOf(name), [...ids, id].join(','))
+    return position
+  },
+
+  /** Replaces an item. "unique" replaces the first one that begins with the new text, or appends it. */
+  dataStore_updateItem(name: string, position: Position, item: unknown): void {
+    const store = dataStores.getDataStore(name)
+    const at = position === 'unique' ? findBeginning(store, item) : position
+    const record = store.getAt(at)
+    if (record) writeRecord(name, { id: record.id, item })
+    else if (position === 'unique') dataStores.dataStore_addItem(name, item)
+  },
+
+  /** Adds a record when there is no position yet, else updates it; gives the position. */
+  dataStore_saveItem(name: string, item: unknown, position?: Position | 'new' | false | null): Position {
+    if (position == null || position === 'new' || position === false) {
+      return dataStores.dataStore_addItem(name, item)
+    }
+    dataStores.dataStore_updateItem(name, position, item)
+    return position
+  },
+
+  dataStore_deleteItem(name: string, position: number): void {
+    const record = dataStores.getDataStore_model(name, position)
+    if (!record) return
+    localStorage.removeItem(`${keyOf(name)}-${record.id}`)
+    const rest = readIds(name).filter((id) => id !== record.id)
+    if (rest.length > 0) localStorage.setItem(keyOf(name), rest.join(','))
+    else localStorage.removeItem(keyOf(name))
+  },
+}
+
+function keyOf(name: string): string {
+  return `dataStore_${name}`
+}
+
+function toId(text: string | null): number | undefined {
+  return text && /^\d+$/.test(text) ? Number(text) : undefined
+}
+
+function readIds(name: string): number[] {
+  return (localStorage.getItem(keyOf(name)) ?? '').split(',').flatMap((text) => toId(text) ?? [])
+}
+
+/** A lost or damaged record is passed over: the others stay usable. */
+function readRecord(name: string, id: number): DataStoreRecord | undefined {
+  try {
+    const record = JSON.parse(localStorage.getItem(`${keyOf(name)}-${id}`) ?? '') as { item?: unknown } | null
+    return record ? { id, item: record.item } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function writeRecord(name: string, { id, item }: DataStoreRecord): void {
+  localStorage.setItem(`${keyOf(name)}-${id}`, JSON.stringify({ id, item }))
+}
+
+function findBeginning(store: Store<DataStoreRecord>, item: unknown): number {
+  const beginning = textOf(item)
+  return beginning ? store.all().findIndex((record) => textOf(record.item).startsWith(beginning)) : -1
+}
+
+function textOf(item: unknown): string {
+  return (typeof item === 'string' ? item : (JSON.stringify(item ?? '') ?? '')).toLowerCase()
+}

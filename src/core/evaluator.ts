@@ -1,0 +1,157 @@
+type Value = string | number | boolean | null
+/** A read part of an expression. It runs only when its value is asked for, so an unused branch can't fail. */
+type Node = () => Value
+
+const token =
+  /\s*(?:(?<number>\d+(?:\.\d*)?)|(?<text>"(?:[^"\\]|\\[^])*"|'(?:[^'\\]|\\[^])*')|(?<name>[A-Za-z_]\w*)|(?<mark>[!=]==?|[<>]=?|&&|\|\||[-+*/%!?:()]))/y
+
+const words = new Map<string, Value>([
+  ['true', true],
+  ['false', false],
+  ['null', null],
+])
+
+type Operator = (a: Value, b: Node) => Value
+
+/** From the loosest binding to the tightest. */
+const levels: Record<string, Operator>[] = [
+  { '||': (a, b) => a || b() },
+  { '&&': (a, b) => a && b() },
+  {
+    '==': (a, b) => isEqual(a, b()),
+    '!=': (a, b) => !isEqual(a, b()),
+    '===': (a, b) => a === b(),
+    '!==': (a, b) => a !== b(),
+  },
+  {
+    '<': (a, b) => compare(a, b()) < 0,
+    '<=': (a, b) => compare(a, b()) <= 0,
+    '>': (a, b) => compare(a, b()) > 0,
+    '>=': (a, b) => compare(a, b()) >= 0,
+  },
+  { '+': (a, b) => add(a, b()), '-': (a, b) => Number(a) - Number(b()) },
+  {
+    '*': (a, b) => Number(a) * Number(b()),
+    '/': (a, b) => Number(a) / Number(b()),
+    '%': (a, b) => Number(a) % Number(b()),
+  },
+]
+
+/** Conditions and formulas from the app's configuration: arithmetic and comparisons, no calls and no member access. */
+export const ExpressionEvaluator = {
+  /** The value of an expression over named values, or undefined when it can't be read or evaluated. */
+  evaluate(expression: string, names: Record<string, unknown> = {}): Value | undefined {
+    try {
+      return read(expression, names)()
+    } catch {
+      return undefined
+    }
+  },
+}
+
+function read(expression: string, names: Record<string, unknown>): Node {
+  const tokens = tokensOf(expression)
+  let at = 0
+
+  /** Takes the next token if it is this mark. */
+  const take = (mark: string): boolean => {
+    const found = tokens[at]?.mark === mark
+    if (found) at++
+    return found
+  }
+  const expect = (mark: string): void => {
+    if (!take(mark)) throw new SyntaxError(`"${mark}" expected`)
+  }
+
+  const conditional = (): Node => {
+    const test = binary(0)
+    if (!take('?')) return test
+    const yes = conditional()
+    expect(':')
+    const no = conditional()
+    return () => (test() ? yes() : no())
+  }
+
+  const binary = (level: number): Node => {
+    const operators = levels[level]
+    if (!operators) return prefixed()
+    let left = binary(level + 1)
+    for (;;) {
+      const operator = operators[tokens[at]?.mark ?? '']
+      if (!operator) return left
+      at++
+      const [a, b] = [left, binary(level + 1)]
+      left = () => operator(a(), b)
+    }
+  }
+
+  const prefixed = (): Node => {
+    for (const [mark, apply] of prefixes) {
+      if (!take(mark)) continue
+      const operand = prefixed()
+      return () => apply(operand())
+    }
+    return single()
+  }
+
+  const single = (): Node => {
+    if (take('(')) {
+      const inner = conditional()
+      expect(')')
+      return inner
+    }
+    const { number, text, name } = tokens[at++] ?? {}
+    if (number !== undefined) return () => Number(number)
+    if (text !== undefined) return () => text.slice(1, -1).replace(/\\([^])/g, '$1')
+    if (name === undefined) throw new SyntaxError('Value expected')
+    const word = words.get(name)
+    return word === undefined ? () => bound(names, name) : () => word
+  }
+
+  const whole = conditional()
+  if (at < tokens.length) throw new SyntaxError('End expected')
+  return whole
+}
+
+const prefixes: [mark: string, apply: (value: Value) => Value][] = [
+  ['!', (value) => !value],
+  ['-', (value) => -Number(value)],
+  ['+', (value) => Number(value)],
+]
+
+function tokensOf(expression: string): Partial<Record<string, string>>[] {
+  const text = expression.trimEnd()
+  const tokens = []
+  token.lastIndex = 0
+  while (token.lastIndex < text.length) {
+    const found = token.exec(text)
+    if (!found) throw new SyntaxError('Unknown character')
+    tokens.push(found.groups ?? {})
+  }
+  return tokens
+}
+
+/** Lists and records count as their JSON text. */
+function bound(names: Record<string, unknown>, name: string): Value {
+  const value = Object.hasOwn(names, name) ? names[name] : undefined
+  if (value === null || ['string', 'number', 'boolean'].includes(typeof value)) return value as Value
+  const text = JSON.stringify(value) as string | undefined
+  if (text === undefined) throw new ReferenceError(name)
+  return text
+}
+
+function add(a: Value, b: Value): Value {
+  return typeof a === 'string' || typeof b === 'string' ? `${a}${b}` : Number(a) + Number(b)
+}
+
+function isEqual(a: Value, b: Value): boolean {
+  if (a === null || b === null || typeof a === typeof b) return a === b
+  return Number(a) === Number(b)
+}
+
+/** Below, at or above 0 as in sorting; not a number when the two have no order. */
+function compare(a: Value, b: Value): number {
+  const [x, y] = typeof a === 'string' && typeof b === 'string' ? [a, b] : [Number(a), Number(b)]
+  if (x === y) return 0
+  return x < y ? -1 : x > y ? 1 : NaN
+}

@@ -1,0 +1,6 @@
+export const json = {
+  /** The value of a JSON text; null for anything that is no text or is empty. Throws on malformed text. */
+  parseJsonOrNull(text: unknown): unknown {
+    return typeof text === 'string' && text !== '' ? (JSON.parse(text) as unknown) : null
+  },
+}

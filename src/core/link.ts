@@ -1,0 +1,24 @@
+import { leave } from './leave.ts'
+import { simulatorWarning } from './simulator.ts'
+import { state } from './state.ts'
+
+export interface MailOptions {
+  /** The business's address by default. */
+  email?: string | undefined
+  subject?: string | undefined
+  /** Where the tap came from, as the simulator's warning counts it. */
+  origin?: number | undefined
+}
+
+export const link = {
+  /** Opens the phone's mail program, unless the preview simulator stops it. */
+  mailto(options: MailOptions = {}): void {
+    const { email = state.json_AboutInfo?.about_email ?? '', origin = simulatorWarning.MAIL_TO } = options
+    if (simulatorWarning.show({ origin })) return
+    // Only what would end the subject is encoded: content may hold subjects that are encoded already.
+    const subject = (options.subject ?? '').replace(/[&#\r\n]/g, encodeURIComponent)
+    // A content link may bring its own subject.
+    if (!email.includes('?')) leave.go(`mailto:${email}?subject=${subject}`)
+    else leave.go(`mailto:${email}${subject && `&subject=${subject}`}`)
+  },
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { helpers } from './helpers.ts'
+import { publishNames } from './names.ts'
+import { publishNamespace } from './publish.ts'
+import { state } from './state.ts'
+import { stringTools } from './tools/string.ts'
+
+test('what patches replace on the page is what the player uses', () => {
+  publishNames()
+  publishNamespace()
+  const page = globalThis as unknown as {
+    str_truncate: (text: string) => string
+    currentTab: unknown
+    vl: { tools: { string: typeof stringTools & { url: object } } }
+  }
+  page.str_truncate = () => 'patched'
+  expect(helpers.str_truncate('a')).toBe('patched')
+  page.currentTab = { tab_id: '7' }
+  expect(state.currentTab?.tab_id).toBe('7')
+  page.vl.tools.string.extractInteger = () => 42
+  expect(stringTools.extractInteger('1')).toBe(42)
+  expect(page.vl.tools.string.url).toHaveProperty('getParams')
+})

@@ -1,0 +1,130 @@
+import { state } from './state.ts'
+import type { Currency } from './types.ts'
+
+function currency(): Currency {
+  return state.currency || {}
+}
+
+/** Amounts as texts, in the currency of the business. */
+export const prices = {
+  /** Codes and symbols. The first match counts, so "$" is always USD. */
+  currencies: [
+    ['GBP', '&pound;'],
+    ['USD', '$'],
+    ['EUR', '&euro;'],
+    ['JPY', '&yen;'],
+    ['CHF', 'CHF'],
+    ['AUD', 'A$'],
+    ['MYR', 'RM'],
+    ['ZMK', 'ZMK'],
+    ['CAD', '$'],
+    ['CZK', 'Kč'],
+    ['DKK', 'Kr'],
+    ['HKD', '$'],
+    ['HUF', 'Ft'],
+    ['ILS', '₪'],
+    ['MXN', '$'],
+    ['NOK', 'Kr'],
+    ['NZD', '$'],
+    ['PHP', '₱'],
+    ['PLN', 'zł'],
+    ['SGD', '$'],
+    ['SEK', 'kr'],
+    ['TWD', 'NT$'],
+    ['THB', '฿'],
+    ['AED', 'AED'],
+    ['BGN', 'лв'],
+    ['BHD', 'BD'],
+    ['IQD', 'IQD'],
+    ['JOD', 'JOD'],
+    ['KES', 'KSh'],
+    ['LBP', 'LBP'],
+    ['PKR', 'Rs'],
+    ['SAR', 'SAR'],
+    ['SLL', 'Le'],
+    ['TRY', 'TRY'],
+    ['TZS', 'TZS'],
+    ['INR', 'INR'],
+    ['NGN', '₦'],
+    ['GHS', 'GHS'],
+    ['ZAR', 'ZAR'],
+    ['NZD', 'NZD'],
+    ['CAD', 'CAD'],
+    ['MXN', 'MXN'],
+    ['SEK', 'SEK'],
+    ['COP', 'COP'],
+    ['BWP', 'BWP'],
+    ['DKK', 'DKK'],
+    ['NOK', 'NOK'],
+    ['MVR', 'MVR'],
+    ['BSD', 'BSD'],
+    ['BYN', 'BYN'],
+    ['BDT', 'Tk'],
+    ['BRL', 'R$'],
+    ['BBD', '$'],
+    ['XCD', '$'],
+    ['JMD', 'J$'],
+    ['TTD', 'TT$'],
+    ['RWF', 'FRw'],
+  ] as [code: string, symbol: string][],
+
+  getCurrencyCodeFromSymbol(symbol: unknown): string | false {
+    return prices.currencies.find((row) => row[1] === symbol)?.[0] ?? false
+  },
+
+  getCurrencySymbolFromCode(code: unknown): string | false {
+    return prices.currencies.find((row) => row[0] === code)?.[1] ?? false
+  },
+
+  getCurrencyCode(): string | false {
+    return currency().iso || prices.getCurrencyCodeFromSymbol(currency().symbol)
+  },
+
+  /**
+   * The amount with the currency's number of decimals and a point, as it is sent and calculated with. Without decimals the
+   * point stays: "12.".
+   */
+  add_point_value(amount: number | string): string {
+    if (amount === '') return ''
+    const rounded = String(Math.round(Number(amount) * 100) / 100)
+    const places = currency().decimal_places
+    const [whole, decimals = ''] = rounded.split('.')
+    if (decimals && !places) return rounded
+    const count = Number(places) || 0
+    return `${whole}.${decimals.slice(0, count).padEnd(count, '0')}`
+  },
+
+  /** The price as people read it, with the currency's separators but without its symbol. */
+  formatPriceForDisplay(price: number | string): string {
+    const { decimal_places, decimal_separator = '.', thousands_separator = '' } = currency()
+    const places = Number(decimal_places ?? NaN)
+    const amount = Number(prices.remove_thousand_seperator(price))
+    const [whole = '', decimals] = amount.toFixed(places >= 0 ? places : 2).split('.')
+    const grouped = whole.replace(/\d(?=(\d{3})+$)/g, (digit) => digit + thousands_separator)
+    return decimals ? grouped + decimal_separator + decimals : grouped
+  },
+
+  /** The older name of `formatPriceForDisplay`. */
+  apply_display_separators(price: number | string): string {
+    return prices.formatPriceForDisplay(price)
+  },
+
+  remove_thousand_seperator(value: number | string): string {
+    return String(value).replaceAll(',', '')
+  },
+
+  /** Gives the value back: `formatPriceForDisplay` alone adds separators. */
+  add_thousand_separator<T>(value: T): T {
+    return value
+  },
+
+  zeroPadding(text: number | string, length?: number): string {
+    return String(text).padStart(typeof length === 'number' ? length : 2, '0')
+  },
+
+  /** The price of a menu item, 0 when the menu doesn't have it. */
+  getPriceFromItemId(id: number | string): number | string {
+    const item = state.json_MenuInfo?.find((one) => String(one.id) === String(id))
+    return (item?.price ?? 0) as number | string
+  },
+}

@@ -1,0 +1,107 @@
+import { whileBlocked } from './blocked.ts'
+import { initTasks } from './initTasks.ts'
+import { json } from './json.ts'
+import { local } from './local.ts'
+import { offers } from './offers.ts'
+import { platformInfo } from './platformInfo.ts'
+import { jsonOf, request } from './request.ts'
+import { settings } from './settings.ts'
+
+const shakeThreshold = 10
+
+/** The app that the builder's set-up wizard has left for this device to preview. Reading it empties the cache. */
+export const AppcodeCache = {
+  /** Calls `success` when there is an appcode; every failure leaves things as they are. */
+  async query({ success }: { success?: (appcode: string) => void } = {}): Promise<void> {
+    const address = `${settings.serviceURL2}cms/ajax/preview/getAppcodeCache.php`
+    const reply = jsonOf(await request(address, { fresh: true })) as { appcode?: unknown } | null | undefined
+    const appcode = reply?.appcode
+    if (typeof appcode === 'string' && appcode && appcode !== 'NO_APPCODE') success?.(appcode)
+  },
+
+  async clear(): Promise<void> {
+    await AppcodeCache.query()
+  },
+
+  /** Before the app definition is asked for: the preview build starts with the cached app. */
+  async preload(): Promise<void> {
+    if (local.getItem('prechanger_appcode')) watchForExit()
+    if (!settings.IS_PREVIEW_APP || platformInfo.isSimulator()) return
+    await whileBlocked(
+      AppcodeCache.query({
+        success: (appcode) => {
+          returnToOwnAppcode()
+          local.setItem('prechanger_appcode', settings.appcode)
+          settings.appcode = appcode
+          // From here on in the previewed app's namespace.
+          local.setItem('last_appcode', 'changer')
+          local.setItem('changer_cachedLogin', 'false')
+          local.setItem('appnew', appcode)
+          local.setItem('previewApp_loginType', 'Preview')
+          setTimeout(watchForExit, 1000)
+        },
+      }),
+    )
+  },
+
+  /** The app has come back to the foreground: the wizard may have left another app meanwhile. */
+  async onAppActive(_event: unknown, data: { appState: { previous?: string } }): Promise<void> {
+    // At the launch `preload` has done it.
+    if (!settings.IS_PREVIEW_APP || data.appState.previous === 'launched') return
+    await AppcodeCache.query({
+      success: (appcode) => {
+        returnToOwnAppcode()
+        const deviceid = local.getItem('deviceToken')
+        offers.openOtherApp?.(settings.appcode, { username: appcode, password: '', appcode, deviceid })
+      },
+    })
+  },
+}
+
+/** The preview player's own appcode, if another app is open in it. */
+function returnToOwnAppcode(): void {
+  settings.appcode = local.getItem('prechanger_appcode') || settings.appcode
+}
+
+/** The owner tools may not be loaded yet: they are once the app stands. */
+function watchForExit(): void {
+  initTasks.runAfter({ ref: 'watchForShake', fn: () => offers.watchForShake?.(shakeThreshold) })
+}
+
+/** What the builder's service holds for a short time for this client. */
+export const TemporaryClientData = {
+  /** The held text or record, or false. */
+  async fetch({ prefix = '', suffix = '' }: { prefix?: string; suffix?: string } = {}): Promise<unknown> {
+    const address = `${settings.serviceURL}temporaryClientData/fetchData.php`
+    const reply = jsonOf(await request(address, { form: { prefix, suffix } })) as { success?: unknown } | null
+    return reply?.success || false
+  },
+}
+
+/** Values with which the CRM sign-in form starts. Requested while the page loads; only who reads them waits. */
+export class CrmIntegrationCache {
+  data: unknown = false
+  private loading: Promise<void> | undefined
+
+  load(): Promise<void> {
+    this.loading ??= TemporaryClientData.fetch({ prefix: 'tempClientData', suffix: 'crmIntegration' }).then(
+      (data) => {
+        this.data = data
+      },
+    )
+    return this.loading
+  }
+
+  /** A record with `linkData`, or false. */
+  async getData(): Promise<unknown> {
+    await this.load()
+    if (typeof this.data !== 'string') return this.data
+    try {
+      return json.parseJsonOrNull(this.data) ?? false
+    } catch {
+      return false
+    }
+  }
+}
+
+export const crmIntegrationCache = new CrmIntegrationCache()

@@ -1,0 +1,19 @@
+/** The parameters of an address, decoded. Throws on a broken percent escape. */
+export const urlTools = {
+  /** Those of the page's own address when none is given. */
+  getParams(address = location.search): Record<string, string> {
+    return urlTools.paramsToObject(address.slice(address.indexOf('?') + 1))
+  },
+
+  paramsToObject(text: string): Record<string, string> {
+    const pairs = text.replaceAll('+', ' ').matchAll(/[?&]?([^=]+)=([^&]*)/g)
+    return Object.fromEntries(
+      Array.from(pairs, ([, name = '', value = '']) => [decodeURIComponent(name), decodeURIComponent(value)]),
+    )
+  },
+
+  getParam(address: string | undefined, name: string): string | null {
+    const params = urlTools.getParams(address)
+    return Object.hasOwn(params, name) ? (params[name] ?? null) : null
+  },
+}

@@ -1,0 +1,42 @@
+import './screen/screen.css'
+import './ui/ui.css'
+import './shell/shell.css'
+import { startAppStatus } from './core/appStatus.ts'
+import { startDevice } from './core/device.ts'
+import { publishNames as publishCore } from './core/names.ts'
+import { platformInfo } from './core/platformInfo.ts'
+import { publishNamespace } from './core/publish.ts'
+import { registry } from './core/registry.ts'
+import { crmIntegrationCache } from './core/serverCaches.ts'
+import { measureWindow } from './core/state.ts'
+import { features } from './features.ts'
+import { markPressedButtons } from './screen/button.ts'
+import { publishNames as publishServices } from './services/names.ts'
+import { publishNames as publishShell } from './shell/names.ts'
+import { patch } from './start/patches.ts'
+import { publishNames as publishStart } from './start/names.ts'
+import { startSetup } from './start/setup.ts'
+import { publishNames as publishUi } from './ui/names.ts'
+
+// The names that patches, content and the native shell use.
+publishNamespace()
+publishCore()
+publishUi()
+publishServices()
+publishShell()
+publishStart()
+
+// What listens from the first moment on.
+platformInfo.markPage()
+measureWindow()
+startDevice()
+startAppStatus()
+markPressedButtons()
+
+// Requests that nobody waits for yet.
+registry.use(features)
+void crmIntegrationCache.load()
+void registry.loadCommon()
+
+// A patch may replace anything above before its first use.
+void patch.run(() => registry.loadEverything()).then(startSetup)

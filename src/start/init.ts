@@ -1,0 +1,169 @@
+import { appState } from '../core/appState.ts'
+import { appStatusReactor } from '../core/appStatus.ts'
+import { initTasks } from '../core/initTasks.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { registry } from '../core/registry.ts'
+import { simulatorCommunicator } from '../core/simulator.ts'
+import { measureWindow, state } from '../core/state.ts'
+import { widgetMode } from '../core/widgetMode.ts'
+import { Analytics } from '../services/analytics.ts'
+import { adverts } from '../services/adverts.ts'
+import { appPermissions } from '../services/permissions.ts'
+import { requestQueue } from '../services/queue.ts'
+import { userSession } from '../services/session.ts'
+import { userApi } from '../services/user.ts'
+import { styles } from '../shell/appearance/styles.ts'
+import { dispatch } from '../shell/dispatch.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
+import { navigate } from '../shell/navigate.ts'
+import { sideMenu } from '../shell/sideMenu.ts'
+import { mask } from '../ui/mask.ts'
+import { pendingActions } from './pendingActions.ts'
+import { position } from './position.ts'
+
+/** Builds the app, once, when all data of its first screens is there. The steps run in this order. */
+const steps: readonly (() => void)[] = [
+  startQueue,
+  nameThePage,
+  measureAgain,
+  openFirstAdvert,
+  buildFrame,
+  () => mask.hide(),
+  restoreFeatures,
+  () => position.getLocation(),
+  () => void userSession.refreshAccessToken(),
+  showHomeCard,
+  () => pendingActions.processAppPendingActions(),
+  reportLaunch,
+  showFirstScreen,
+  () =>
+    appStatusReactor.on('state_updated_active', () => void userApi.sendUserDeviceInfo('app_state_active')),
+  () => (navigate.selected_tab_type = state.mainApp?.activeItem?.tabType ?? navigate.selected_tab_type),
+  showAskedTab,
+  startSimulatorLink,
+  finishPaypalPayment,
+  endFirstOrderOffer,
+  () => offers.startFacebook?.(),
+  // After all that asks when the app was used last.
+  () => appState.updateLastInteractionTime(),
+  () => appPermissions.init(),
+  () => offers.startUserPreferences?.(),
+  () => {
+    if (isSide() && !state.home_tab_initialised) offers.resetHeaderbarStyle?.()
+  },
+  () => initTasks.appInitCompleted(),
+  // One turn later than the tasks: they run before the app counts as ready.
+  () => void setTimeout(() => (state.app.isReady = true)),
+]
+
+export const init = {
+  init(): void {
+    state.app_firstLoad = false
+    for (const step of steps) step()
+  },
+}
+
+function isSide(): boolean {
+  return state.app.appearance?.navigation_type === 'side'
+}
+
+function startQueue(): void {
+  requestQueue.start()
+  Analytics.trackAttributes()
+}
+
+/** The phone shows the title for sound in the background. */
+function nameThePage(): void {
+  document.title = state.json_AboutInfo?.business_name || '-'
+}
+
+/** Android reports the window's height late; iOS lays the page below its status bar. */
+function measureAgain(): void {
+  if (platformInfo.getDeviceOS() === platformInfo.ANDROID) {
+    measureWindow()
+    styles.addAppearanceStyle()
+  }
+  state.app_height -= platformInfo.requiresSpaceForStatusBar()
+}
+
+function openFirstAdvert(): void {
+  const place = state.json_TabInfo?.tabs[0]?.tab_ads
+  if (!place || !offers.hasAdverts?.()) return
+  state.adsPosition = place
+  adverts.open({ position: place })
+}
+
+function buildFrame(): void {
+  // In these navigations every tab is opened like a list entry, and the about page would destroy the one below it.
+  const about = state.json_AboutInfo
+  if (about && state.app.appearance?.navigation_type !== 'tabbar') about.no_about_btn = 'true'
+  state.mainApp = mainPanel.createMainPanel()
+  widgetMode.hideNavIfExternal()
+  for (const cls of ['analytics_profile_update_btn', 'btn_Basket_Done', 'btn_clear_chart_history']) {
+    for (const element of document.querySelectorAll<HTMLElement>(`.${cls}`)) element.hidden = true
+  }
+}
+
+/** Each brings back its own: the cart, badges, a staff lock. A damaged store must not keep the app from starting. */
+function restoreFeatures(): void {
+  for (const feature of registry.features()) {
+    try {
+      feature.restore?.()
+    } catch (error) {
+      console.warn('A part of the app could not be restored', error)
+    }
+  }
+}
+
+/** The player's own switch: it must not replace the tab that the user left. */
+function showHomeCard(): void {
+  if (state.indexHomeTab > 0) appState.quietly(() => state.mainApp?.setActiveItem(state.indexHomeTab))
+}
+
+function reportLaunch(): void {
+  if (platformInfo.isNative() || !appState.hasRestoreStateExpired()) return
+  console.log('launch_state_expired')
+  Analytics.appLaunchEvent()
+}
+
+function showFirstScreen(): void {
+  if (isSide()) {
+    sideMenu.hideSideMenu()
+    const first = state.json_TabInfo?.tabs[0]?.pages?.[0]
+    if (first) dispatch.showWidget(first)
+    return
+  }
+  const tab = state.json_TabInfo?.tabs[state.indexHomeTab]
+  if (!tab) return
+  Analytics.trackTabSwitch(tab.label, tab.tab_id)
+  simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab.tab_id, tab_data: tab })
+}
+
+/** A tab that the host page has asked for before the app stood. */
+function showAskedTab(): void {
+  const { previewStateTabId, previewStateTabType } = state
+  if (!previewStateTabId && !previewStateTabType) return
+  if (isSide()) {
+    state.tapped_item_isInSideMenu = true
+    sideMenu.showSideMenu({ type: 'slide', direction: 'right', duration: 0 })
+  }
+  navigate.changeToTab(previewStateTabId || false, previewStateTabType || false)
+}
+
+function startSimulatorLink(): void {
+  simulatorCommunicator.init()
+  simulatorCommunicator.sendMessage({ event: 'previewReady' })
+}
+
+/** The page was left for a payment and has been loaded anew. */
+function finishPaypalPayment(): void {
+  const action_id = local.getItem('webappPaypalCallback_actionId')
+  if (action_id) void import('./paypalReturn.ts').then(({ paypalReturn }) => paypalReturn.check(action_id))
+}
+
+/** Who has ordered before can't use the offer for a first order. */
+function endFirstOrderOffer(): void {
+  if (local.getItem('prev_orders')) local.setItem('first_offer_redeemed', 'true')
+}

@@ -1,0 +1,43 @@
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+import { alerts } from '../ui/alerts.ts'
+
+/** The web app leaves its page to pay; this completes what was paid for, once per payment. */
+export const paypalReturn = {
+  async check(action_id: string): Promise<void> {
+    const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
+    const reply = await request(address, { form: { action_id } })
+    // Asked again at the next start.
+    if (reply.ended !== 'answer') return
+    const result = jsonOf(reply) as { success?: unknown; paypal_payment_success?: unknown } | null | undefined
+    if (result?.success === true && result.paypal_payment_success === true) complete()
+    for (const key of ['paymentActionType', 'actionId', 'callbackReference']) {
+      local.setItem(`webappPaypalCallback_${key}`, '')
+    }
+  },
+}
+
+function complete(): void {
+  switch (local.getItem('webappPaypalCallback_callbackReference')) {
+    case 'cart_pay_complete':
+      offers.cart_pay_complete?.()
+      break
+    case 'basket_paypalSuccess': {
+      const basket = storedJson('json_ProductAdded_forShopping')
+      if (Array.isArray(basket)) {
+        state.json_ProductAdded_forShopping = basket
+        local.removeItem('json_ProductAdded_forShopping')
+      }
+      offers.basket_purchaseCompleted?.()
+      alerts.alert('Order Complete', 'Your order was successful')
+      break
+    }
+    case 'submitBooking':
+      alerts.alert('Booking Complete', 'Your booking was successful')
+      break
+  }
+}

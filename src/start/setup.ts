@@ -1,0 +1,84 @@
+import { onPhone, phone } from '../bridge/phone.ts'
+import { appStatusReactor } from '../core/appStatus.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { hostModule } from '../core/publish.ts'
+import { AppcodeCache } from '../core/serverCaches.ts'
+import { settings } from '../core/settings.ts'
+import { simulatorWarning } from '../core/simulator.ts'
+import { measureWindow, state } from '../core/state.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { mask } from '../ui/mask.ts'
+import { downloads } from './downloads.ts'
+import { updates } from './updateManager.ts'
+
+/** From the loaded page to the download of the app definition. */
+export const setup = {
+  /** The page has loaded. The phone's plugins can be used from the next turn on. */
+  onBodyLoad(): void {
+    setTimeout(() => void setup.appSetup())
+  },
+
+  async appSetup(): Promise<void> {
+    offers.handleDeepLinks?.()
+    appStatusReactor.process()
+    mask.LoadMask('lock-font')
+    measureWindow()
+    await AppcodeCache.preload()
+    setup.checkAppcodechange()
+    setup.getJsonAppInfo()
+    hostModule<{ install?: { init?(): void } }>('pwa')?.install?.init?.()
+  },
+
+  getJsonAppInfo(): void {
+    setup.checkAppcodechange()
+    new updates.UpdateManager().applyUpdates()
+    localiseText.fetchData()
+    downloads.getJsonAppearanceInfo()
+    offers.fetchAndSetupLocalNotifications?.()
+  },
+
+  /** A preview may have chosen another app to play. */
+  checkAppcodechange(): void {
+    settings.appcode = local.getItem('appnew') || settings.appcode
+  },
+
+  /** The phone's own life: only the native shell tells of it. */
+  onDeviceReady(): void {
+    // Missing on some of the oldest web views.
+    void (screen.orientation as { lock?(to: string): Promise<void> } | undefined)
+      ?.lock?.('portrait')
+      ?.catch(() => {})
+    if (platformInfo.isNative(platformInfo.ANDROID)) phone()?.plugins.inAppBrowser?.install?.()
+    state.iOS7header = platformInfo.requiresSpaceForStatusBar()
+  },
+
+  /** The Android menu key leaves an app that is open in the preview player. */
+  menuKeyDown(): void {
+    if (local.getItem('last_appcode') !== 'changer') return
+    local.clear()
+    location.reload()
+  },
+
+  /** The tab list has been downloaded again: every list that shows a part of it follows. */
+  data_reloadTabs(): void {
+    for (const { fn, ctx } of Object.values(state.reloadFn)) {
+      if (typeof fn === 'function') fn.call(typeof ctx === 'object' ? ctx : undefined)
+    }
+  },
+}
+
+/** Listens to the phone and, in the builder's simulator, keeps the mouse from dragging pictures. */
+export function startSetup(): void {
+  onPhone('deviceready', () => setup.onDeviceReady())
+  if (/android/i.test(navigator.userAgent)) onPhone('menubutton', () => setup.menuKeyDown(), true)
+  if (platformInfo.isSimulator()) {
+    document.addEventListener('dragstart', (event) => {
+      if (event.target instanceof HTMLImageElement) event.preventDefault()
+    })
+    simulatorWarning.setSuppressWarningLevel(simulatorWarning.ABOUT)
+  }
+  if (document.readyState === 'complete') setup.onBodyLoad()
+  else window.addEventListener('load', () => setup.onBodyLoad(), { once: true })
+}

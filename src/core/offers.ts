@@ -1,4 +1,25 @@
+import type { Component } from '../screen/component.ts'
+import type { Item } from '../screen/create.ts'
+import type { Panel } from '../screen/panel.ts'
 import type { Tab, TabChange } from './types.ts'
+
+export interface IntroAuthOptions {
+  lockedTab?: Tab | false
+  /** The panel to show after the login. */
+  lockedTabPanel?: Panel | undefined
+  appLock?: boolean
+  showDisclaimer?: boolean
+  disclaimerContent?: string | undefined
+  /** Run when it has closed. */
+  callbacks?: (() => void)[]
+}
+
+export interface IntroAuth {
+  /** False when there is nothing to show. */
+  init(): boolean
+  /** Adds one that runs when it has closed. */
+  addCallback(callback: () => void): void
+}
 
 /**
  * Functions of features for code that can't import them: from a storey above, or when the app may not have the
@@ -10,6 +31,8 @@ export interface Offers {
   tabBarVisible(visible: boolean, userAgent?: RegExp): void
 
   // Owner tools.
+  /** Leaves an app opened in the preview player. */
+  exitAppPreview(): void
   /** Starts the gestures that leave an app opened in the preview player. */
   watchForShake(threshold: number): void
   openOtherApp(
@@ -26,7 +49,43 @@ export interface Offers {
   changeToTabType(type: string): void
   showSideMenu(): void
 
+  // Home, about and preferences.
+  /** Lays the bars over the home tab's content again, when the app's look wants that. */
+  setupTabbarAndHeaderBars(): void
+  /** Takes the bars back beside the content, for any other screen. */
+  resetTabbarAndHeaderBars(): void
+  /** Opens the about tab. */
+  onAbout(): void
+  /** Offers to call, write to or visit the business; false hides an entry. */
+  launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
+
+  // Media.
+  /** Puts videos in the place of their placeholders. */
+  replaceYoutubeVideos(): void
+  pauseCurrentWebPlayer(): void
+  restorePreviousWebPlayerState(): void
+
+  // Content.
+  /** Rewrites the links of content that only the player can follow. */
+  _blob_getHtmlForDisplay(html: string): string
+  __content_bindYoutubeLinks(): void
+
+  // Messages and training.
+  editMessageCentreHistory(button: Component): void
+  onStartFitnessTracker(): void
+  onAddFoodDiaryItem(): void
+
   // People.
+  /** The intro slides, and the login in front of a locked tab or app. */
+  introAuth(options: IntroAuthOptions): IntroAuth
+  /** Asks for the login of a tab whose data comes from an outside service. */
+  login_panelWithAPI(tab: Tab, type: string, position?: number): void
+  /** A new logout card for the bar. */
+  logoutTabPanel(): Item
+  /** A new logout row for the more list. */
+  logoutTabMoreConfig(): Tab
+  /** Logs the account tab out and builds its pages again. False when no account tab has been opened. */
+  logoutAccountPage(): boolean
   /** Shows the logout entry, once. */
   addLogoutButton(): void
   /** Logs out with "yes", whatever the way in was. */

@@ -19,7 +19,8 @@ export const protectedStore = {
     const stored = local.getItem(key)
     if (!stored) return
     const value = await decrypt(stored).catch(() => undefined)
-    if (value !== undefined && local.getItem(key) === stored) secrets.set(local._storageKey(key), { value, stored })
+    if (value !== undefined && local.getItem(key) === stored)
+      secrets.set(local._storageKey(key), { value, stored })
   },
 
   /** Answers at once, from memory. */
@@ -53,14 +54,20 @@ export const protectedStore = {
 
 async function encrypt(text: string): Promise<string> {
   const iv = crypto.getRandomValues(new Uint8Array(12))
-  const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await deviceKey(), new TextEncoder().encode(text))
+  const data = await crypto.subtle.encrypt(
+    { name: 'AES-GCM', iv },
+    await deviceKey(),
+    new TextEncoder().encode(text),
+  )
   return btoa(String.fromCharCode(...iv, ...new Uint8Array(data)))
 }
 
 async function decrypt(stored: string): Promise<string> {
   const bytes = Uint8Array.from(atob(stored), (letter) => letter.charCodeAt(0))
   const algorithm = { name: 'AES-GCM', iv: bytes.subarray(0, 12) }
-  return new TextDecoder().decode(await crypto.subtle.decrypt(algorithm, await deviceKey(), bytes.subarray(12)))
+  return new TextDecoder().decode(
+    await crypto.subtle.decrypt(algorithm, await deviceKey(), bytes.subarray(12)),
+  )
 }
 
 function deviceKey(): Promise<CryptoKey> {
@@ -72,7 +79,10 @@ function deviceKey(): Promise<CryptoKey> {
     try {
       const kept = (await result(keys().get('device'))) as CryptoKey | undefined
       if (kept) return kept
-      const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+      const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+        'encrypt',
+        'decrypt',
+      ])
       await result(keys().put(made, 'device'))
       return made
     } finally {

@@ -2,10 +2,14 @@ import type { Component } from '../screen/component.ts'
 import type { List } from '../screen/list.ts'
 import type { Panel } from '../screen/panel.ts'
 import type { TabPanel } from '../screen/tabPanel.ts'
+import type { IntroAuth } from './offers.ts'
 import type { AboutInfo, AppearanceInfo, Currency, Position, Tab, TabList } from './types.ts'
 
 /** A panel that some screen has left open, or nothing. */
 type OpenPanel = Panel | null | undefined | false
+
+/** A card that the bar has switched to or from, with its position at that time. */
+export type BarCard = Component & { index?: number }
 
 /** What `widgets` keeps: the widget of each id, replaced when it is built again. */
 export interface Widget {
@@ -20,7 +24,7 @@ export interface App {
   /** Loading and initialisation are over. */
   isReady: boolean
   about: { json?: AboutInfo }
-  tabs?: { data?: Tab[]; homeTab?: Tab; hasMore?: boolean; newcard?: Component; oldcard?: Component }
+  tabs?: { data?: Tab[]; homeTab?: Tab; hasMore?: boolean; newcard?: BarCard; oldcard?: BarCard }
   appearance?: AppearanceValues
   mask?: unknown
   /** The side menu's list. */
@@ -146,6 +150,8 @@ export const state = {
   active_panel: undefined as OpenPanel,
   prev_active_panel: undefined as OpenPanel,
   tapped_item_isInSideMenu: false,
+  /** The tab opened last from a list. */
+  __bridge_tabSelected: false as Tab | false,
   backButtonText: 'Back',
   backButtonHtml: '',
   backButtonCls: 'button',
@@ -182,6 +188,8 @@ export const state = {
   // People.
   login_formWithAPI: undefined as OpenPanel,
   accountpanel_is_inmore: 1,
+  /** The account tab's page to open next: 0 details, 1 history, 2 loyalty. */
+  cachedButtonSelected: null as number | null,
 
   // Content.
   g_audio_for_blob: false as unknown,
@@ -271,7 +279,7 @@ export const state = {
 
   // The lock screen.
   __introAuthVisible: false,
-  __introAuthObject: undefined as unknown,
+  __introAuthObject: undefined as IntroAuth | false | undefined,
 }
 
 /** The window's size, and the height between the title bar and the tab bar. */

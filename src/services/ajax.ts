@@ -1,0 +1,68 @@
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { mask } from '../ui/mask.ts'
+import { userSession } from './session.ts'
+
+/** The reply of a service that acts for a user. */
+export interface UserReply {
+  success?: unknown
+  error?: unknown
+  [field: string]: unknown
+}
+
+export interface AuthenticatedRequestOptions {
+  url: string
+  type?: 'GET' | 'POST'
+  /** Gains the app's code when it has none. */
+  data?: Record<string, unknown>
+  onSuccess?: (reply: UserReply) => void
+  /** Gets the reply when one came. */
+  onError?: (reply?: UserReply | null) => void
+  /** Called before the others, with false when no reply came. */
+  onComplete?: (reply: UserReply | null | false) => void
+  showMask?: boolean
+  /** Renew an expired access token before sending. */
+  allowRefresh?: boolean
+}
+
+export class AjaxRequest {
+  /** The reply's `error` when the credentials are invalid or expired. The user stays logged in. */
+  readonly ERROR_INVALID_AUTH = 'invalid_auth'
+  options: AuthenticatedRequestOptions | undefined
+
+  async authenticatedRequest(given: AuthenticatedRequestOptions): Promise<void> {
+    const options: AuthenticatedRequestOptions = { showMask: true, allowRefresh: true, ...given }
+    const { url, type, showMask } = options
+    const fail = () => {
+      options.onComplete?.(false)
+      options.onError?.()
+    }
+    if (!userSession.isLoggedIn()) return fail()
+    this.options = options
+    if (options.allowRefresh && userSession.isAccessTokenExpired()) {
+      if ((await userSession.refreshAccessToken()) === null) return fail()
+      return this.authenticatedRequest({ ...options, allowRefresh: false })
+    }
+
+    const data = (options.data ??= {})
+    data.appcode ||= settings.appcode
+    const headers = { Authorization: userSession.getAuthString() }
+    if (showMask) mask.show()
+    const reply = await request(url, type === 'POST' ? { form: data, headers } : { query: data, headers })
+    if (showMask) mask.hide()
+    const answer = jsonOf(reply) as UserReply | null | undefined
+    if (answer === undefined) return fail()
+    options.onComplete?.(answer)
+    if (answer?.success === true) options.onSuccess?.(answer)
+    else options.onError?.(answer)
+  }
+}
+
+export const loginAjax = {
+  AjaxRequest,
+
+  /** One request in the name of the logged-in user. The promise settles after the callbacks. */
+  ajax(options: AuthenticatedRequestOptions): Promise<void> {
+    return new loginAjax.AjaxRequest().authenticatedRequest(options)
+  },
+}

@@ -1,0 +1,78 @@
+import { local } from '../core/local.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+
+/** A position as the platform gives it; one that was worked out otherwise lacks most of it. */
+export interface Fix {
+  coords: Partial<GeolocationCoordinates> & { latitude: number; longitude: number }
+  timestamp: number
+}
+
+export interface PositionError {
+  code: number
+  message: string
+}
+
+/** Where the device is: as it says itself, or else as its network address tells. */
+export const geolocation = {
+  _isPositionFromGps: true,
+
+  getIsPositionFromGps(): boolean {
+    return geolocation._isPositionFromGps
+  },
+
+  setIsPositionFromGps(isFromGps: boolean): void {
+    geolocation._isPositionFromGps = isFromGps
+  },
+
+  getCurrentPosition(success?: (position: Fix) => void, error?: (error: PositionError) => void): void {
+    // The user's own choice in the app's preferences. Nothing is asked then.
+    if (local.getItem('userAcceptedgeoLocationPreferences') === 'false') {
+      success?.({ coords: { latitude: 0, longitude: 0 }, timestamp: Date.now() })
+      return
+    }
+    const byAddress = () => void positionByAddress(success, error)
+    const device = navigator.geolocation as Geolocation | undefined
+    if (!device) return byAddress()
+    device.getCurrentPosition(
+      (position) => {
+        geolocation.setIsPositionFromGps(true)
+        success?.(position)
+      },
+      () => {
+        geolocation.setIsPositionFromGps(false)
+        byAddress()
+      },
+      { maximumAge: 5000, enableHighAccuracy: true },
+    )
+  },
+
+  positionError(code = 1, message = ''): PositionError {
+    return { code, message }
+  },
+}
+
+async function positionByAddress(
+  success?: (position: Fix) => void,
+  error?: (error: PositionError) => void,
+): Promise<void> {
+  const reply = jsonOf(await request(`${settings.serviceURL}ipData/location.php`))
+  const found = (reply as { location?: { [name: string]: number | undefined } } | null | undefined)?.location
+  const latitude = Number(found?.latitude ?? NaN)
+  if (Number.isNaN(latitude)) {
+    error?.(geolocation.positionError(2, 'Location services unavailable on this device'))
+    return
+  }
+  success?.({
+    coords: {
+      accuracy: found?.accuracy,
+      altitude: null,
+      altitudeAccuracy: null,
+      heading: null,
+      latitude,
+      longitude: Number(found?.longitude),
+      speed: null,
+    },
+    timestamp: Date.now(),
+  })
+}

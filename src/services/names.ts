@@ -1,0 +1,36 @@
+import { leave } from '../core/leave.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import { adverts } from './adverts.ts'
+import { loginAjax } from './ajax.ts'
+import { Analytics, AnalyticsQueue } from './analytics.ts'
+import { browser } from './browser.ts'
+import { geolocation } from './geolocation.ts'
+import { AppPermissions, appPermissions } from './permissions.ts'
+import { phoneCalls } from './phoneCalls.ts'
+import { queue, requestQueue } from './queue.ts'
+import { UserSession, userSession } from './session.ts'
+import { share, shareNames, webSharing } from './share.ts'
+import { userApi } from './user.ts'
+import { userProfile } from './userProfile.ts'
+
+/** What patches, content and the native shell find of the services on the page. */
+export function publishNames(): void {
+  for (const record of [queue, shareNames, userProfile]) publish(record)
+
+  publishModule('', { Analytics, leave })
+  publishModule('analytics', { Queue: AnalyticsQueue })
+  publishModule('ajax', requestQueue)
+  publishModule('login', loginAjax)
+  publishModule('login', { UserSession, userSession })
+  publishModule('api', { user: userApi })
+  publishModule('native', {
+    adverts,
+    browser,
+    geolocation,
+    appPermissions,
+    AppPermissions,
+    phone: phoneCalls,
+  })
+  publishModule('native', share)
+  publishModule('webapp', webSharing)
+}

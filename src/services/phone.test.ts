@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone, type SocialSharingPlugin } from '../bridge/phone.ts'
+import { leave } from '../core/leave.ts'
+import { local } from '../core/local.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
+import { alerts } from '../ui/alerts.ts'
+import { adverts } from './adverts.ts'
+import { geolocation } from './geolocation.ts'
+import { appPermissions } from './permissions.ts'
+import { share, shareNames, webSharing } from './share.ts'
+
+vi.mock('../bridge/phone.ts', { spy: true })
+
+beforeEach(() => {
+  localStorage.clear()
+  state.json_AboutInfo = { native_share_url: 'https://a.test/?x=1&y=2' }
+})
+
+function position(device: Partial<Geolocation> | undefined, reply?: unknown) {
+  vi.stubGlobal('navigator', { userAgent: '', geolocation: device })
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(reply)))
+  return new Promise((resolve) => geolocation.getCurrentPosition(resolve, resolve))
+}
+
+test('the position comes from the device, else from the network address, unless the user refuses', async () => {
+  const refuses: Partial<Geolocation> = { getCurrentPosition: (_, error) => error?.({} as never) }
+  const fix = { coords: { latitude: 1, longitude: 2 }, timestamp: 3 }
+  expect(await position({ getCurrentPosition: (success) => success(fix as never) })).toBe(fix)
+  expect(geolocation.getIsPositionFromGps()).toBe(true)
+  expect(await position(refuses, { location: { latitude: 0, longitude: 5, accuracy: 20 } })).toMatchObject({
+    coords: { latitude: 0, longitude: 5, accuracy: 20, speed: null },
+  })
+  expect(geolocation.getIsPositionFromGps()).toBe(false)
+  const failed = { code: 2, message: 'Location services unavailable on this device' }
+  expect(await position(undefined, { location: {} })).toEqual(failed)
+  expect(await position(undefined, null)).toEqual(failed)
+  local.setItem('userAcceptedgeoLocationPreferences', false)
+  expect(await position(refuses)).toMatchObject({ coords: { latitude: 0, longitude: 0 } })
+})
+
+test('permissions come from the shell, and fail without one', () => {
+  const callback = vi.fn()
+  appPermissions.openSettings(callback)
+  vi.spyOn(platformInfo, 'isNative').mockReturnValue(true)
+  const plugin = {
+    checkPermissions: (answer: (result: object) => void) => answer({ hasPermission_push: false }),
+  }
+  vi.mocked(phone).mockReturnValue({ plugins: { appPermissions: { ...plugin, openSettings: vi.fn() } } })
+  appPermissions.checkPermissions(callback)
+  expect(callback.mock.calls).toEqual([[{ success: false }], [{ hasPermission_push: false, success: true }]])
+})
+
+test('the advert state comes back after it was closed', () => {
+  adverts.open({ position: 'top' })
+  expect(adverts._current).toEqual({ position: 'none' })
+  vi.spyOn(platformInfo, 'isNative').mockReturnValue(true)
+  adverts.open({ position: 'top' })
+  adverts.close()
+  adverts.open({ reopen: true })
+  expect(adverts._current).toMatchObject({ position: 'top', action: 'open' })
+})
+
+test.each([
+  ['iOS', 'sms:&body=Fish %26 Chips'],
+  ['Android', 'sms:?body=Fish %26 Chips'],
+])('share addresses on %s', (os, sms) => {
+  vi.spyOn(platformInfo, 'getDeviceOS').mockReturnValue(os)
+  const open = vi.spyOn(leave, 'open').mockReturnValue()
+  const sharing = webSharing.socialSharing
+  expect(sharing._getSmsUrl({ shareMessage: 'Fish & Chips' })).toBe(sms)
+  expect(sharing._getEmailUrl({ shareMessage: 'Hi' })).toBe('mailto:?body=Hi')
+  expect(sharing._getEmailUrl({ shareMessage: 'Hi', shareTitle: 'A+B' })).toBe(
+    'mailto:?subject=A%2BB&body=Hi',
+  )
+  shareNames.Tweet('Hi')
+  expect(open.mock.calls[0]?.[0]).toMatch(/\/intent\/tweet\?url=https:\/\/a\.test\/\?x=1%26y=2&text=Hi$/)
+})
+
+test('without a share sheet the browser shows a dialog', () => {
+  shareNames.launchSocialPopup('Hi')
+  const dialog = shareNames.webappSharingDialog
+  const entries = [...(dialog?.el.querySelectorAll('a, button') ?? [])]
+  expect(entries.map((one) => one.textContent?.trim())).toEqual([
+    'Twitter',
+    'Facebook',
+    'SMS',
+    'Email',
+    'Cancel',
+  ])
+  expect(entries[2]?.getAttribute('href')).toBe('sms:?body=Hi')
+  ;(entries[4] as HTMLElement).click()
+  expect(dialog?.destroyed).toBe(true)
+})
+
+test('a failed share in the shell is told, a cancelled one is not', () => {
+  vi.spyOn(platformInfo, 'isNative').mockReturnValue(true)
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const plugin = { shareViaTwitter: vi.fn(), shareViaSMS: vi.fn() }
+  vi.mocked(phone).mockReturnValue({
+    device: { platform: 'Android' },
+    plugins: { socialSharing: plugin as unknown as SocialSharingPlugin },
+  })
+  share.socialShare.shareViaTwitter({ shareMessage: 'Hi' })
+  const fail = plugin.shareViaTwitter.mock.calls[0]?.[4] as (message: string) => void
+  fail('cancelled')
+  expect(alert).not.toHaveBeenCalled()
+  fail('not installed')
+  expect(alert).toHaveBeenCalledWith('Unable to share', expect.stringContaining('the Twitter app'))
+  share.socialShare.shareViaSMS({ shareMessage: 'Hi', shareLink: 'https://b.test' })
+  expect(plugin.shareViaSMS).toHaveBeenCalledWith('Hi https://b.test', null)
+})

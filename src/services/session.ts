@@ -1,0 +1,217 @@
+import { exclusively } from '../core/exclusively.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+import { mask } from '../ui/mask.ts'
+import { userProfile } from './userProfile.ts'
+
+/** Who is logged in. Logins without a password have a marker in place of an access token, and nothing more. */
+export interface UserSessionDetails {
+  userId?: string | number | null | undefined
+  userAccessToken?: string | null | undefined
+  userAccessTokenExpiry?: Date | string | null | undefined
+  userRefreshToken?: string | null | undefined
+  userRefreshTokenExpiry?: Date | string | null | undefined
+}
+
+export interface LoginDetails {
+  username: string
+  password: string
+}
+
+export interface LoginOptions {
+  onLoginSuccess?: () => void
+  /** Wrong user name or password. */
+  onLoginFailure?: () => void
+  /** The login could not be completed. */
+  onLoginError?: () => void
+}
+
+export interface RefreshOptions {
+  /** Also when the token is still good. */
+  force?: boolean
+  onSuccess?: () => void
+  onError?: () => void
+}
+
+const STORED = 'userSession'
+const fields = [
+  'userId',
+  'userAccessToken',
+  'userAccessTokenExpiry',
+  'userRefreshToken',
+  'userRefreshTokenExpiry',
+] as const
+
+/** A request for a new token holds up all that need one, in every tab. */
+const REFRESH_TIMEOUT = 30_000
+
+export class UserSession {
+  private details: UserSessionDetails = {}
+  /** What the store held when `details` was last read or written. */
+  private stored: string | null = null
+  private renewal: Promise<boolean> | undefined
+
+  isLoggedIn(): boolean {
+    return this.getUserId() !== null && this.getUserAccessToken() !== null
+  }
+
+  getUserId(): string | number | null {
+    return this.read().userId ?? null
+  }
+
+  getUserAccessToken(): string | null {
+    return this.read().userAccessToken ?? null
+  }
+
+  getUserAccessTokenExpiry(): Date | null {
+    return toDate(this.read().userAccessTokenExpiry)
+  }
+
+  getUserRefreshToken(): string | null {
+    return this.read().userRefreshToken ?? null
+  }
+
+  getUserRefreshTokenExpiry(): Date | null {
+    return toDate(this.read().userRefreshTokenExpiry)
+  }
+
+  /** A token without an expiry never expires here. */
+  isAccessTokenExpired(): boolean {
+    return isPast(this.getUserAccessTokenExpiry())
+  }
+
+  isRefreshTokenExpired(): boolean {
+    return isPast(this.getUserRefreshTokenExpiry())
+  }
+
+  /** Does nothing: the id comes only from a login. Older code calls it with ids from other replies. */
+  setUserId(): void {}
+
+  /** Replaces the whole record. */
+  setSession(details: UserSessionDetails = {}): void {
+    const wasLoggedIn = this.isLoggedIn()
+    const kept: Record<string, unknown> = {}
+    for (const name of fields) {
+      const value = details[name]
+      if (value) kept[name] = name.endsWith('Expiry') ? new Date(value) : value
+    }
+    this.details = kept
+    try {
+      local.setItem(STORED, JSON.stringify(kept), { removeValue: '{}' })
+    } catch (error) {
+      // With a full store the login lasts as long as the page.
+      console.warn(error)
+    }
+    this.stored = local.getItem(STORED)
+    if (!wasLoggedIn && this.isLoggedIn()) this.addLogoutButton()
+  }
+
+  _applySession(details: UserSessionDetails): void {
+    this.setSession({ ...this.read(), ...details })
+  }
+
+  clearSession(): void {
+    this.setSession()
+  }
+
+  addLogoutButton(): void {
+    offers.addLogoutButton?.()
+  }
+
+  /** Proves the login to the builder's services; empty when nobody is logged in. */
+  getAuthString(): string {
+    if (!this.isLoggedIn()) return ''
+    return ['VMFQAV', this.getUserAccessToken(), this.getUserId(), state.device_uuid].join(':')
+  }
+
+  async doLogin(details: LoginDetails, options: LoginOptions = {}): Promise<void> {
+    const form = {
+      appcode: settings.appcode,
+      externalLogin: '',
+      deviceToken: state.device_token,
+      deviceUuid: state.device_uuid,
+      ...details,
+    }
+    mask.show({ msgCls: 'userLoginLoading', cls: 'inFrontCarousel' })
+    const reply = jsonOf(await request(`${settings.serviceURL}login/submitLogin.php`, { form })) as LoginReply
+    mask.hide()
+    if (reply?.success !== true) {
+      if (reply?.error === 'invalid_login') options.onLoginFailure?.()
+      else options.onLoginError?.()
+      return
+    }
+    this.setSession(reply)
+    options.onLoginSuccess?.()
+    void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+    offers.loadUserAddresses?.()
+  }
+
+  /**
+   * Renews an expired access token. False when there was no need; true when a good one is there now, else null. All who
+   * ask meanwhile share one request.
+   */
+  async refreshAccessToken(options: RefreshOptions = {}): Promise<boolean | null> {
+    if (!this.isLoggedIn() || !(options.force || this.isAccessTokenExpired())) return false
+    this.renewal ??= this.renew().finally(() => (this.renewal = undefined))
+    const isGood = await this.renewal
+    if (isGood) options.onSuccess?.()
+    else options.onError?.()
+    return isGood || null
+  }
+
+  /** Turns the login of older versions into a session. Once at the start, when the app code is known. */
+  _migrateLegacyLogin(): void {
+    const userId = local.getItem('user_id')
+    if (!(Number(userId) > 0 && Number(local.getItem('userLoggedIn')) > 0)) return
+    this.setSession({ userId, userAccessToken: settings.legacyLimitedSessionMarker })
+    for (const key of ['user_id', 'userLoggedIn']) {
+      local.removeItem(key)
+      // Older still: without the prefix of the app. Left there, it would undo every logout at the next start.
+      localStorage.removeItem(key)
+    }
+  }
+
+  private renew(): Promise<boolean> {
+    const token = this.getUserAccessToken()
+    return exclusively(`${settings.appcode}_${STORED}`, async () => {
+      const { userId, userAccessToken, userRefreshToken = '' } = this.read()
+      if (userAccessToken === token) {
+        const form = { appcode: settings.appcode, userId, deviceUuid: state.device_uuid, userRefreshToken }
+        const url = `${settings.serviceURL}login/refreshAccessToken.php`
+        const reply = jsonOf(await request(url, { form, timeout: REFRESH_TIMEOUT })) as LoginReply
+        // Meanwhile the user may have logged out, or another one in.
+        if (reply?.success !== true || this.getUserAccessToken() !== token) return false
+        const { userAccessTokenExpiry } = reply
+        this._applySession({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
+      }
+      // Else another tab has just renewed it.
+      return this.isLoggedIn() && !this.isAccessTokenExpired()
+    })
+  }
+
+  /** From memory, unless another tab has logged in or out or renewed the token. */
+  private read(): UserSessionDetails {
+    const stored = local.getItem(STORED)
+    if (stored !== this.stored) {
+      this.stored = stored
+      this.details = { ...(storedJson(STORED) as UserSessionDetails | null) }
+    }
+    return this.details
+  }
+}
+
+export const userSession = new UserSession()
+
+type LoginReply = (UserSessionDetails & { success?: unknown; error?: unknown }) | null | undefined
+
+function toDate(value: Date | string | null | undefined): Date | null {
+  return value ? new Date(value) : null
+}
+
+function isPast(expiry: Date | null): boolean {
+  return expiry !== null && Date.now() > expiry.getTime()
+}

@@ -1,0 +1,210 @@
+import { html } from 'lit-html'
+import { phone, type Files, type SocialSharingPlugin } from '../bridge/phone.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { Component, Panel, type Item } from '../screen/index.ts'
+import { alerts } from '../ui/alerts.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { browser } from './browser.ts'
+
+export interface ShareOptions {
+  shareMessage?: string | null | undefined
+  /** Title or subject. */
+  shareTitle?: string | null | undefined
+  /** Addresses of files to attach, in the native shell. */
+  fileOrFileArray?: Files | undefined
+  /** The app's own share address by default. */
+  shareLink?: string | null | undefined
+}
+
+type Contents = { [name in keyof ShareOptions]-?: Exclude<ShareOptions[name], undefined> }
+
+function getContents(given: ShareOptions = {}): Contents {
+  return {
+    shareMessage: given.shareMessage ?? null,
+    shareTitle: given.shareTitle ?? null,
+    fileOrFileArray: given.fileOrFileArray ?? null,
+    shareLink: given.shareLink ?? ((state.json_AboutInfo?.native_share_url as string | undefined) || null),
+  }
+}
+
+/** Sharing without the native shell: the browser's own sheet or a small dialog, and the networks' share pages. */
+export class SocialSharing {
+  dialog: Panel | undefined
+
+  getContents(options?: ShareOptions): Contents {
+    return getContents(options)
+  }
+
+  share(options?: ShareOptions): void {
+    const { shareMessage, shareLink } = this.getContents(options)
+    if (!('share' in navigator)) return this.showDialog(options)
+    const data: ShareData = { title: document.title }
+    if (shareMessage) data.text = shareMessage
+    if (shareLink) data.url = shareLink
+    // Refused or called off: nothing to do.
+    navigator.share(data).catch(() => {})
+  }
+
+  shareViaTwitter(options?: ShareOptions): void {
+    const { shareMessage, shareLink } = this.getContents(options)
+    const url = `${settings.twitterTweetPageURL}?${query({ url: shareLink, text: shareMessage })}`
+    browser.open({ url, mode: '_external', external_page_prompt: false })
+  }
+
+  shareViaFacebook(options?: ShareOptions): void {
+    const { shareMessage, shareTitle, shareLink } = this.getContents(options)
+    const values = { u: shareLink, title: shareTitle, description: shareMessage }
+    browser.open({
+      url: `${settings.facebookSharePageURL}?${query(values)}`,
+      mode: '_external',
+      external_page_prompt: platformInfo.isDeviceOs(platformInfo.IOS),
+    })
+  }
+
+  shareViaSMS(options?: ShareOptions): void {
+    browser.open({ url: this._getSmsUrl(options), mode: '_external', external_page_prompt: false })
+  }
+
+  _getSmsUrl(options?: ShareOptions): string {
+    const start = platformInfo.isDeviceOs(platformInfo.IOS) ? 'sms:&body=' : 'sms:?body='
+    return start + encode(this.getContents(options).shareMessage ?? '')
+  }
+
+  _getEmailUrl(options?: ShareOptions): string {
+    const { shareTitle, shareMessage } = this.getContents(options)
+    return `mailto:?${query({ subject: shareTitle, body: shareMessage })}`
+  }
+
+  private showDialog(options?: ShareOptions): void {
+    const close = () => {
+      // Hidden first: the mask goes with it.
+      dialog.hide()
+      dialog.destroy()
+    }
+    const button = (name: string, text: string, share?: () => void): Item => ({
+      xtype: 'button',
+      cls: share ? 'shareButton' : 'cancelButton',
+      html: share && html`<span class="icon ${name}"></span>`,
+      text,
+      handler: () => {
+        share?.()
+        close()
+      },
+    })
+    const link = (name: string, text: string, url: string): Item => {
+      const content = html`<a class="x-button" href=${url} target="_blank" rel="noopener"
+        ><span class="icon ${name}"></span>${text}</a
+      >`
+      const item = new Component({ cls: 'shareButton', content })
+      // The browser follows the link first.
+      item.el.addEventListener('click', () => setTimeout(close))
+      return item
+    }
+    const text = (name: string) =>
+      localiseText.getText(`alert-social-share|button|${name}`, { case: 'title' })
+
+    const dialog = new Panel({
+      cls: 'webappShareDialog vl-panel-floating',
+      floating: true,
+      modal: true,
+      width: 280,
+      layout: 'vbox',
+      bodyStyle: 'align-items: center; padding: 8px',
+      items: [
+        button('twitter', 'Twitter', () => this.shareViaTwitter(options)),
+        button('facebook', 'Facebook', () => this.shareViaFacebook(options)),
+        link('sms', text('SMS'), this._getSmsUrl(options)),
+        link('email', text('email'), this._getEmailUrl(options)),
+        button('cancel', text('cancel')),
+      ],
+    })
+    this.dialog = shareNames.webappSharingDialog = dialog
+    dialog.show()
+  }
+}
+
+/** `share.socialShare(options)` opens the phone's share sheet; its members share in one particular way. */
+export const share = {
+  socialShare: Object.assign(
+    (options?: ShareOptions): void => {
+      const { shareMessage, shareTitle, fileOrFileArray, shareLink } = getContents(options)
+      const plugin = sharingPlugin()
+      if (plugin) plugin.share(shareMessage, shareTitle, fileOrFileArray, shareLink)
+      else webSharing.socialSharing.share(options)
+    },
+    {
+      getContents,
+
+      shareViaTwitter: shareOn('Twitter'),
+      shareViaFacebook: shareOn('Facebook'),
+
+      shareViaSMS(options?: ShareOptions): void {
+        const { shareMessage, shareLink } = getContents(options)
+        const plugin = sharingPlugin()
+        if (plugin) plugin.shareViaSMS([shareMessage, shareLink].filter(Boolean).join(' '), null)
+        else webSharing.socialSharing.shareViaSMS(options)
+      },
+    },
+  ),
+}
+
+export const webSharing = { SocialSharing, socialSharing: new SocialSharing() }
+
+/** What content calls by name. */
+export const shareNames = {
+  webappSharingDialog: undefined as Panel | undefined,
+
+  launchSocialPopup(message?: string | ShareOptions | null): void {
+    share.socialShare(message && typeof message === 'object' ? message : { shareMessage: message as string })
+  },
+
+  Tweet(shareMessage?: string): void {
+    share.socialShare.shareViaTwitter({ shareMessage })
+  },
+
+  FBShare(shareMessage?: string): void {
+    share.socialShare.shareViaFacebook({ shareMessage })
+  },
+}
+
+function sharingPlugin(): SocialSharingPlugin | undefined {
+  return platformInfo.isNative() ? phone()?.plugins.socialSharing : undefined
+}
+
+/** The callbacks are the native shell's: a browser doesn't say what became of a share. */
+function shareOn(network: 'Twitter' | 'Facebook') {
+  const name = `shareVia${network}` as const
+  return (
+    options?: ShareOptions,
+    success?: () => void,
+    error: (message: string) => void = () => appMissing(network),
+  ): void => {
+    const plugin = sharingPlugin()
+    if (!plugin) return webSharing.socialSharing[name](options)
+    const { shareMessage, fileOrFileArray, shareLink } = getContents(options)
+    const failed = (message: string) => {
+      if (message !== 'cancelled') error(message)
+    }
+    plugin[name](shareMessage, fileOrFileArray, shareLink, () => success?.(), failed)
+  }
+}
+
+/** iOS says it itself. */
+function appMissing(network: string): void {
+  if (phone()?.device?.platform !== platformInfo.ANDROID) return
+  alerts.alert('Unable to share', `Please check that the ${network} app is installed on your device.`)
+}
+
+/** Those of the values that there are, as parameters. */
+function query(values: Record<string, string | null>): string {
+  return Object.entries(values)
+    .flatMap(([name, value]) => (value ? `${name}=${encode(value)}` : []))
+    .join('&')
+}
+
+/** Only what would end a value is encoded: the receivers take the rest as it is. */
+function encode(value: string): string {
+  return value.replace(/[&#+]/g, encodeURIComponent)
+}

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone } from '../bridge/phone.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { state } from '../core/state.ts'
+import { userSession } from './session.ts'
+import { userApi } from './user.ts'
+import { userProfile } from './userProfile.ts'
+
+vi.mock('../bridge/phone.ts', { spy: true })
+
+beforeEach(() => {
+  localStorage.clear()
+  userSession.clearSession()
+  for (const name of Object.keys(offers) as (keyof typeof offers)[]) delete offers[name]
+})
+
+test('account details reach the stored keys, the loyalty balance, the offers and the way back to the cart', () => {
+  const balances: unknown[] = []
+  offers.account_setLoyalty = (balance) => balances.push([state.addToLoyalty, balance])
+  offers.updateShippingCost = () => {
+    throw new Error('no cart')
+  }
+  offers.resetAccountPages = vi.fn()
+  offers.changeToTabType = vi.fn()
+  state.__first_offer = {}
+  state.__cart_returnToCartAfterLogin = new Date(Date.now() + 1000)
+  const details = {
+    user_fullname: null,
+    user_email: 'a@b.test',
+    user_loyalty_available: '0',
+    user_total_spend: '0.01',
+  }
+  userProfile.__account_userDetailsWidget_applyAccountDetails(details)
+  userProfile.__account_userDetailsWidget_applyAccountDetails({
+    user_loyalty_available: 0,
+    user_total_spend: '0.00',
+  })
+  expect(balances).toEqual([[true, 0]])
+  expect(state.addToLoyalty).toBe(false)
+  expect(details.user_fullname).toBe('')
+  expect([state.__first_offer, local.getItem('first_offer_redeemed')]).toEqual([false, 'true'])
+  expect(offers.resetAccountPages).toHaveBeenCalledTimes(2)
+  expect(vi.mocked(offers.changeToTabType).mock.calls).toEqual([['cart']])
+})
+
+test('older keys fill only what is missing, and a logout removes both', () => {
+  local.setItem('account_name', 'Ann')
+  local.setItem('account_email', 'old@b.test')
+  local.setItem('user_email', '')
+  local.setItem('user_phone', 'NULL')
+  userProfile.moveOldAccountDetailsToNew()
+  expect(userProfile.generateUserDetailsFormBaseObject()).toMatchObject({
+    user_fullname: 'Ann',
+    user_email: '',
+    user_phone: '',
+  })
+  userProfile.accountPageUserLogout()
+  expect(localStorage).toHaveLength(0)
+})
+
+test('the device report waits for the device id, and its answer may end the first offer and the login', async () => {
+  vi.useFakeTimers()
+  const asked: Record<string, string>[] = []
+  vi.stubGlobal('fetch', (url: string) => {
+    asked.push(Object.fromEntries(new URL(url).searchParams))
+    return Promise.resolve(Response.json({ info: { hasPastOrders: true, isBlocked: true } }))
+  })
+  offers.logout_clear_list = vi.fn()
+  expect(userApi.sendUserDeviceInfo('getLocationError')).toBe(false)
+  expect(userApi.sendUserDeviceInfo('app_state_active')).toBe(false)
+  vi.mocked(phone).mockReturnValue({ device: { uuid: 'phone-1', platform: 'iOS' }, plugins: {} })
+  local.setItem('lat', state.defaultLoc.lat)
+  local.setItem('lon', '1.5')
+  local.setItem('deviceToken', 'push')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(asked).toHaveLength(1)
+  expect(asked[0]).toMatchObject({
+    trigger: 'setTimeout',
+    device_uuid: 'phone-1',
+    platform: '0',
+    device_token: 'push',
+  })
+  expect(asked[0]).toMatchObject({ lon: '1.5', is_app_preview: 'false' })
+  expect(asked[0]).not.toHaveProperty('lat')
+  expect(local.getItem('first_offer_redeemed')).toBe('true')
+  expect(offers.logout_clear_list).toHaveBeenCalledWith('yes')
+
+  local.setItem('last_appcode', 'changer')
+  userApi.sendUserDeviceInfo('setDeviceToken')
+  expect(asked[1]).not.toHaveProperty('device_token')
+  vi.useRealTimers()
+  state.device_uuid = 'dev'
+})

@@ -1,0 +1,126 @@
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { loginAjax } from './ajax.ts'
+
+/** What the server knows of the user, as far as the player reads it. */
+export interface AccountDetails {
+  user_username?: unknown
+  user_fullname?: unknown
+  user_email?: unknown
+  user_phone?: unknown
+  /** The takeaway loyalty balance. */
+  user_loyalty_available?: unknown
+  user_total_spend?: unknown
+  [field: string]: unknown
+}
+
+/** The keys of older versions, and where their values belong now. */
+const movedKeys = {
+  account_name: 'user_fullname',
+  account_email: 'user_email',
+  account_phone: 'user_phone',
+  account_postcode: 'user_postcode',
+  account_address: 'user_address',
+}
+
+/** The user's contact data in the local store, which checkout, address forms and others read by key. */
+export const userProfile = {
+  async __account_userDetailsWidget_fetchAccountDetails({
+    onError,
+  }: { onError?: () => void } = {}): Promise<void> {
+    await loginAjax.ajax({
+      url: `${settings.serviceURL}user/getUserAccountDetails.php`,
+      onSuccess: ({ accountDetails }) => {
+        if (!accountDetails || typeof accountDetails !== 'object' || Array.isArray(accountDetails)) return
+        userProfile.__account_userDetailsWidget_applyAccountDetails(accountDetails as AccountDetails)
+      },
+      onError: () => onError?.(),
+    })
+  },
+
+  /** Takes over what the server has sent about the user. */
+  __account_userDetailsWidget_applyAccountDetails(details: AccountDetails): void {
+    userProfile.__account_userDetailsWidget_storeUserDetails(details)
+    const { user_loyalty_available: loyalty, user_total_spend: spent } = details
+    if (loyalty) setLoyalty(Number(loyalty))
+    if (parseFloat(String(spent)) > 0) {
+      state.__offer = false
+      userProfile.endFirstOffer()
+    }
+    offers.resetAccountPages?.()
+    const returnUntil = state.__cart_returnToCartAfterLogin
+    if (returnUntil && returnUntil > new Date()) {
+      state.__cart_returnToCartAfterLogin = false
+      offers.changeToTabType?.('cart')
+    }
+  },
+
+  /** The user has ordered before: the offer for a first order is over. */
+  endFirstOffer(): void {
+    local.setItem('first_offer_redeemed', 'true')
+    state.__first_offer = false
+    try {
+      offers.updateShippingCost?.()
+    } catch {
+      // The cart may not be built yet.
+    }
+  },
+
+  /** Values that say nothing become empty texts, in the record too: it may be sent next. */
+  __account_userDetailsWidget_storeUserDetails(details: AccountDetails): void {
+    for (const [name, value] of Object.entries(details)) {
+      if (value == null || value === 'null' || value === 'undefined') details[name] = ''
+    }
+    const { user_username = '', user_fullname = '', user_email = '', user_phone = '' } = details
+    const kept = {
+      user_username,
+      user_fullname,
+      user_email,
+      user_phone,
+      account_name: user_fullname,
+      account_phone: user_phone,
+      account_email: user_email,
+    }
+    for (const [key, value] of Object.entries(kept)) local.setItem(key, String(value))
+  },
+
+  moveOldAccountDetailsToNew(): void {
+    for (const [old, key] of Object.entries(movedKeys)) {
+      const value = local.getItem(old)
+      if (value !== null && local.getItem(key) === null) local.setItem(key, value)
+    }
+  },
+
+  loadLocalStorageUserProperty(key: string): string {
+    const value = local.getItem(key) ?? ''
+    return value.toLowerCase() === 'null' ? '' : value
+  },
+
+  /** What a new details form starts with. */
+  generateUserDetailsFormBaseObject() {
+    return {
+      user_fullname: userProfile.loadLocalStorageUserProperty('user_fullname'),
+      user_phone: userProfile.loadLocalStorageUserProperty('user_phone'),
+      user_email: userProfile.loadLocalStorageUserProperty('user_email'),
+      user_password: null,
+      user_repassword: null,
+    }
+  },
+
+  /** Forgets the profile. The session is another matter. */
+  accountPageUserLogout(): void {
+    const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
+    for (const key of keys) local.removeItem(key)
+    offers.clearUserAddresses?.()
+    setLoyalty(0)
+  },
+}
+
+function setLoyalty(balance: number): void {
+  // The balance takes a new value only while this is raised.
+  state.addToLoyalty = true
+  offers.account_setLoyalty?.(balance)
+  state.addToLoyalty = false
+}

@@ -1,0 +1,90 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { fileURLToPath } from 'node:url'
+
+/** How the stand-in answers a path until told otherwise. With nothing but a delay the usual answer follows. */
+export interface Order {
+  /** The end of the path, such as "getTabs.php"; "*" for every request. */
+  path: string
+  status?: number
+  /** JSON or, as it stands, text. */
+  body?: unknown
+  /** In ms. */
+  delay?: number
+  /** Close the connection without an answer. */
+  drop?: boolean
+  /** How often; always when left out. */
+  times?: number
+}
+
+/** A request as the stand-in got it. */
+export interface Received {
+  method: string
+  path: string
+  query: Record<string, unknown>
+  form: Record<string, unknown>
+  headers: Record<string, string>
+  /** When, in ms since 1970. */
+  at: number
+}
+
+/** The stand-in services in a process of their own, as tests see them. */
+export interface Services {
+  address: string
+  /** Address of the served player, without a slash at its end; empty when it serves none. */
+  player: string
+  answer(order: Order): Promise<void>
+  /** Forgets the orders; users and requests stay. */
+  restore(): Promise<void>
+  /** Back to the state after the start. */
+  reset(): Promise<void>
+  /** Changes how long the tokens last that are given out from now on. */
+  rules(rules: { accessSeconds?: number; refreshSeconds?: number }): Promise<void>
+  /** The requests so far, oldest first, whose path ends so. */
+  requests(path?: string): Promise<Received[]>
+  /** The usage events that arrived. */
+  events(): Promise<Record<string, unknown>[]>
+  /** A document of an app as the player gets it, to change it and hand it to `answer`. */
+  document(appcode: string, name: 'appearance' | 'about'): Promise<Record<string, unknown>>
+  document(appcode: string, name: 'tabs'): Promise<{ tabs: Record<string, unknown>[] }>
+  stop(): Promise<void>
+}
+
+/** Starts the stand-in on free ports; with a folder it also serves the player built there. */
+export async function startServices(playerFolder?: string): Promise<Services> {
+  const program = fileURLToPath(new URL('server.mjs', import.meta.url))
+  const parameters = playerFolder ? ['--player', playerFolder] : []
+  // "--attached": the process ends with this one, also when this one is killed.
+  const child = spawn(process.execPath, [program, '--attached', ...parameters], {
+    stdio: ['pipe', 'pipe', 'inherit'],
+  })
+  const [line] = (await once(child.stdout, 'data')) as [Buffer]
+  const [address = '', player = ''] = line.toString().trim().split(' ')
+
+  const call = async (path: string, body?: object): Promise<unknown> => {
+    const reply = await fetch(`${address}/${path}`, body && { method: 'POST', body: JSON.stringify(body) })
+    if (!reply.ok) throw new Error(`${path}: ${reply.status} ${await reply.text()}`)
+    return reply.json()
+  }
+  const files = { appearance: 'getAppearance.php', about: 'getAbout.php', tabs: 'getTabs.php' }
+
+  return {
+    address,
+    player,
+    answer: async (order) => void (await call('control/answer', order)),
+    restore: async () => void (await call('control/restore', {})),
+    reset: async () => void (await call('control/reset', {})),
+    rules: async (rules) => void (await call('control/rules', rules)),
+    requests: async (path = '') =>
+      (await call(`control/requests?path=${encodeURIComponent(path)}`)) as Received[],
+    events: async () => (await call('control/events')) as Record<string, unknown>[],
+    document: async (appcode: string, name: keyof typeof files) =>
+      (await call(`services/${files[name]}?appcode=${encodeURIComponent(appcode)}`)) as never,
+    stop: async () => {
+      if (child.exitCode !== null) return
+      const ended = once(child, 'exit')
+      child.kill()
+      await ended
+    },
+  }
+}

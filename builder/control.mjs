@@ -1,0 +1,68 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { readBody } from './http.mjs'
+
+const requestsKept = 2000
+
+/** What tests say to the stand-in under /control. Their orders come before every endpoint's own answer. */
+export function createControl({ world, reset }) {
+  let orders = []
+  let requests = []
+
+  const commands = {
+    /**
+     * How to answer a path: `status`, `body` (JSON or text), `delay` in ms, or `drop` the connection. `times` says
+     * how often, else always. With nothing but a delay the usual answer follows.
+     */
+    'POST control/answer': (order) => {
+      orders.unshift(order)
+      return {}
+    },
+    /** Forget the orders; users and requests stay. */
+    'POST control/restore': () => {
+      orders = []
+      return {}
+    },
+    /** A new world: sample users only, no orders, no requests. */
+    'POST control/reset': () => {
+      orders = []
+      requests = []
+      reset()
+      return {}
+    },
+    /** Change the rules of the world: `accessSeconds`, `refreshSeconds`. */
+    'POST control/rules': (rules) => Object.assign(world().rules, rules),
+    /** The requests so far, oldest first; `?path=` picks those whose path ends so. */
+    'GET control/requests': (_, url) => {
+      const path = url.searchParams.get('path') ?? ''
+      return requests.filter((request) => request.path.endsWith(path))
+    },
+    /** The usage events that arrived. */
+    'GET control/events': () => world().events,
+  }
+
+  return {
+    async command(request, url) {
+      const name = `${request.method} ${url.pathname.slice(1)}`
+      if (!Object.hasOwn(commands, name)) return { status: 404, body: `No command "${name}"` }
+      const text = await readBody(request)
+      return { body: commands[name](text ? JSON.parse(text) : {}, url) }
+    },
+
+    /** Notes the request and gives what a test ordered for it, if anything. */
+    async answerFor(request) {
+      requests.push({ ...request, at: Date.now() })
+      if (requests.length > requestsKept) requests.shift()
+
+      const order = orders.find(
+        ({ path, times }) =>
+          (path === '*' || request.path.endsWith(path)) && (times === undefined || times > 0),
+      )
+      if (!order) return undefined
+      if (order.times !== undefined) order.times--
+      if (order.delay) await wait(order.delay)
+      if (order.drop) return { drop: true }
+      if (order.status === undefined && order.body === undefined) return undefined
+      return { reply: { status: order.status, body: order.body } }
+    },
+  }
+}

@@ -1,0 +1,79 @@
+import { readFile } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { brotliCompressSync, constants } from 'node:zlib'
+
+const types = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wav': 'audio/wav',
+  '.woff2': 'font/woff2',
+}
+
+/** Starts on the loopback address and gives the server's own address, without a slash at its end. */
+export function listen(server, port) {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', () => resolve(`http://127.0.0.1:${server.address().port}`))
+  })
+}
+
+export async function readBody(request) {
+  const parts = []
+  for await (const part of request) parts.push(part)
+  return Buffer.concat(parts).toString('utf8')
+}
+
+/** The query and the form-encoded body, nested names like `a[0][b]` as nested records. */
+export async function readFields(request, url) {
+  const body = await readBody(request)
+  const isForm = /x-www-form-urlencoded/.test(request.headers['content-type'] ?? '')
+  return { query: nested(url.searchParams), form: isForm ? nested(new URLSearchParams(body)) : nested([]) }
+}
+
+function nested(pairs) {
+  const result = Object.create(null)
+  for (const [name, value] of pairs) {
+    const path = [name.replace(/\[.*/s, ''), ...[...name.matchAll(/\[([^\]]*)\]/g)].map((match) => match[1])]
+    let record = result
+    path.forEach((part, depth) => {
+      const key = part === '' && depth > 0 ? String(Object.keys(record).length) : part
+      if (depth === path.length - 1) record[key] = value
+      else record = typeof record[key] === 'object' ? record[key] : (record[key] = Object.create(null))
+    })
+  }
+  return result
+}
+
+/** A reply is `{ status?, type?, body?, headers? }`; a body that isn't text or bytes is sent as JSON. */
+export function send(request, response, reply) {
+  const { status = 200, headers = {} } = reply
+  const raw = typeof reply.body === 'string' || Buffer.isBuffer(reply.body)
+  let body = Buffer.from(raw ? reply.body : reply.body === undefined ? '' : JSON.stringify(reply.body))
+  const type = reply.type ?? (raw ? 'text/plain; charset=utf-8' : types['.json'])
+  response.setHeader('Content-Type', type)
+  response.setHeader('Cache-Control', 'no-cache')
+  if (body.length > 1024 && /text|json|svg/.test(type) && /\bbr\b/.test(request.headers['accept-encoding'])) {
+    body = brotliCompressSync(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } })
+    response.setHeader('Content-Encoding', 'br')
+  }
+  if (status !== 204) response.setHeader('Content-Length', body.length)
+  response.writeHead(status, headers)
+  response.end(request.method === 'HEAD' ? undefined : body)
+}
+
+/** Sends a file, or "not found" when there is none. */
+export async function sendFile(request, response, file, headers) {
+  const body = file && (await readFile(file).catch(() => undefined))
+  if (!body) return send(request, response, { status: 404, body: 'Not found' })
+  return send(request, response, { type: types[extname(file)] ?? 'application/octet-stream', body, headers })
+}
+
+/** Text for a place inside HTML, attributes included. */
+export function escapeHtml(text) {
+  return String(text).replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+}

@@ -1,0 +1,184 @@
+import { escapeHtml } from '../http.mjs'
+import { addUser, issueToken, userByEmail, userOfToken } from '../world.mjs'
+
+const refused = { body: { success: false, error: 'invalid_auth' } }
+const verificationCode = '2468'
+
+/** The user of an authorization text like "VMFQAV:token:user id:device id". */
+function userOf({ headers, form, world }) {
+  const [scheme, token, userId] = String(headers.authorization || form.authString || '').split(':')
+  return scheme === 'VMFQAV' ? userOfToken(world, token, 'access', userId) : undefined
+}
+
+/** Wraps an endpoint that needs a logged-in user. */
+const authorised = (answer) => (request) => {
+  const user = userOf(request)
+  return user ? answer({ ...request, user }) : refused
+}
+
+function accountDetails(user) {
+  return {
+    user_username: user.email,
+    user_fullname: user.name,
+    user_email: user.email,
+    user_phone: user.phone,
+    user_loyalty_available: user.loyalty,
+    user_total_spend: user.spent,
+  }
+}
+
+function updateUser({ form, world, ...request }) {
+  const taken = userByEmail(world, form.user_email)
+  if (form.submissionType === 'create') {
+    if (!form.user_email || !form.user_password) {
+      return { body: { status: 'error', message: 'Please fill in your e-mail address and a password' } }
+    }
+    if (taken) return { body: { status: 'error', message: 'E-mail already used' } }
+    const addresses = form.addressData
+      ? [{ ...form.addressData, address_id: 1, type: 'delivery', sort: 0 }]
+      : []
+    addUser(world, form.user_fullname ?? '', form.user_email, form.user_password, {
+      phone: form.user_phone ?? '',
+      addresses,
+    })
+    return { body: { status: 'success' } }
+  }
+  const user = userOf({ form, world, ...request })
+  if (!user) return { body: { status: 'error', message: 'Please log in again' } }
+  if (taken && taken !== user) return { body: { status: 'error', message: 'E-mail already used' } }
+  user.name = form.user_fullname ?? user.name
+  user.email = form.user_email || user.email
+  user.phone = form.user_phone ?? user.phone
+  user.password = form.user_password || user.password
+  return { body: { status: 'success', details: accountDetails(user) } }
+}
+
+const pastActions = [
+  {
+    action_id: 7,
+    action_type: 'form',
+    action_subtype: 'booking',
+    action_datetime: '2026-03-05 14:30:00',
+    action_blob: '{"note":"A table by the window, please"}',
+    order_status: 'accepted',
+    order_status_is_warning: false,
+    tab_name: 'Book a table',
+  },
+]
+
+/** Login, registration and everything that belongs to one user. */
+export const account = {
+  'POST services/login/submitLogin.php': ({ form, world }) => {
+    const user = userByEmail(world, form.username)
+    if (!user || user.password !== form.password) return { body: { success: false, error: 'invalid_login' } }
+    const access = issueToken(world, user, 'access')
+    const refresh = issueToken(world, user, 'refresh')
+    return {
+      body: {
+        success: true,
+        userId: user.id,
+        userAccessToken: access.token,
+        userAccessTokenExpiry: access.expiry,
+        userRefreshToken: refresh.token,
+        userRefreshTokenExpiry: refresh.expiry,
+      },
+    }
+  },
+  'POST services/login/refreshAccessToken.php': ({ form, world }) => {
+    const user = userOfToken(world, form.userRefreshToken, 'refresh', form.userId)
+    if (!user) return { body: { success: false } }
+    const access = issueToken(world, user, 'access')
+    return { body: { success: true, userAccessToken: access.token, userAccessTokenExpiry: access.expiry } }
+  },
+  'GET services/login/validateSession.php': ({ query, world }) => {
+    const isValid = userOfToken(world, query.userAccessToken, 'access', query.userId) !== undefined
+    return { body: { success: true, isValid } }
+  },
+
+  // The page of another provider's login ends at the success page with a code, which the player exchanges.
+  'GET services/facebook/app_user_login.php': () => ({
+    status: 302,
+    headers: { Location: '/connect/login_success.html?code=C1' },
+  }),
+  'GET connect/login_success.html': () => ({
+    type: 'text/html; charset=utf-8',
+    body: '<p>You are logged in.</p>',
+  }),
+  'GET services/facebook/receive_app_auth.php': ({ query, world }) =>
+    query.code === 'C1'
+      ? { body: { success: true, user_id: world.users[0].id, user: {} } }
+      : { body: { success: false } },
+  'POST services/login/authExternalLogin.php': ({ form, world }) => {
+    if (!form.externalId || !form.authData?.identityToken) return { body: { success: false } }
+    const user =
+      world.users.find(({ externalId }) => externalId === form.externalId) ??
+      addUser(world, `${form.firstname ?? ''} ${form.lastname ?? ''}`.trim(), form.email ?? '', undefined, {
+        externalId: form.externalId,
+      })
+    return {
+      body: { success: true, userId: user.id, userSessionToken: issueToken(world, user, 'access').token },
+    }
+  },
+
+  'POST services/appUserPasswordReset.php': ({ form, world }) => ({
+    body: { status: userByEmail(world, form.user_email) ? 'success' : 'unknown_user' },
+  }),
+  'POST services/user/requestAccountDeletion.php': authorised(({ form, user, world }) => {
+    if (form.password_confirm !== user.password) {
+      return { body: { success: false, error_code: 'invalid_confirmation_code', error_uid: 31 } }
+    }
+    world.users = world.users.filter((one) => one !== user)
+    return { body: { success: true } }
+  }),
+
+  'GET services/user/getUserAccountDetails.php': authorised(({ user }) => ({
+    body: { success: true, accountDetails: accountDetails(user) },
+  })),
+  'GET services/getUserAddresses.php': authorised(({ user }) => ({
+    body: { success: true, user_addresses: user.addresses },
+  })),
+  'POST services/saveUserAddress.php': authorised(({ form, user }) => {
+    const { appcode: _, authString: __, ...address } = form
+    const known = user.addresses.find(({ address_id }) => String(address_id) === form.address_id)
+    const address_id = known?.address_id ?? Math.max(0, ...user.addresses.map((one) => one.address_id)) + 1
+    if (known) Object.assign(known, address, { address_id })
+    else user.addresses.push({ ...address, address_id })
+    return { body: { success: true, address_id } }
+  }),
+  'GET services/getDeliveryArea.php': authorised(() => ({ body: { success: true, area: null } })),
+
+  'POST services/userActions.php': (request) => {
+    if (request.form.action === 'update_user') return updateUser(request)
+    return { body: userOf(request) ? pastActions : [] }
+  },
+  'POST services/getAction.php': (request) => {
+    const action = pastActions.find(({ action_id }) => String(action_id) === request.form.action_id)
+    if (!action || !userOf(request)) return { status: 404, body: 'Not found' }
+    const note = escapeHtml(JSON.parse(action.action_blob).note)
+    return { type: 'text/html; charset=utf-8', body: `<div class="action_blob"><p>${note}</p></div>` }
+  },
+
+  'POST services/sendForm.php': ({ form, query, world }) => {
+    const result = (form_submit_status, form_submit_message) => ({
+      body: [{ form_submit_status, form_submit_message, form_submit_icon: 'images/success.png' }],
+    })
+    if (query.tab_id !== '900') return result('success', 'Thank you, we will be in touch.')
+    if (!form.Email || !form.Password)
+      return result('Sorry', 'Please fill in your e-mail address and a password.')
+    if (userByEmail(world, form.Email)) return result('Sorry', 'This e-mail address has an account already.')
+    addUser(world, form.Name ?? '', form.Email, form.Password)
+    return result('success', 'Welcome')
+  },
+
+  'POST services/crmIntegration/sendVerificationCode.php': ({ form, world }) => {
+    const email = Object.values(form.userData ?? {}).find((value) => userByEmail(world, value))
+    if (!email) return { body: { error: 'no_external_user' } }
+    world.codes.set(verificationCode, email)
+    return { body: { success: true } }
+  },
+  'POST services/crmIntegration/validateVerificationCode.php': ({ form, world }) => {
+    const user = userByEmail(world, world.codes.get(form.code))
+    if (!user) return { body: {} }
+    return { body: { success: { existingUser: { id: user.id, email: user.email, fullname: user.name } } } }
+  },
+}

@@ -1,0 +1,79 @@
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync, statSync, utimesSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+/** The project's folder. */
+export const root = join(import.meta.dirname, '..')
+
+/** Runs a program in the project's folder with its output on this console; tells whether it succeeded. */
+export function run(program, parameters, env = {}) {
+  const { status, error } = spawnSync(program, parameters, {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+  })
+  if (error) console.error(error.message)
+  return status === 0
+}
+
+/** Runs a tool that the project installed. */
+export function runTool(file, parameters, env) {
+  return run(process.execPath, [join(root, 'node_modules', file), ...parameters], env)
+}
+
+/** Installs the packages when they are missing or older than the lock file. */
+export function installPackages() {
+  const installed = join(root, 'node_modules/.package-lock.json')
+  const wanted = statSync(join(root, 'package-lock.json')).mtimeMs
+  if (existsSync(installed) && statSync(installed).mtimeMs >= wanted) return
+  console.log('Installing the packages …')
+  // "--no-save" leaves the lock file as it is.
+  if (!run('npm', ['install', '--no-save', '--include=dev', '--loglevel=error'])) process.exit(1)
+  if (existsSync(installed)) utimesSync(installed, new Date(), new Date())
+}
+
+/** The browser for the tests: PLAYER_BROWSER, else Chromium on the PATH. */
+export function findBrowser() {
+  if (process.env.PLAYER_BROWSER) return process.env.PLAYER_BROWSER
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return ['chromium', 'chromium-browser']
+    .flatMap((name) => folders.map((folder) => join(folder, name)))
+    .find(isProgram)
+}
+
+/** Finds the browser or installs it; ends the process when neither works. */
+export function installBrowser() {
+  const found = findBrowser()
+  if (found) return found
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+  const apt = (...parameters) => {
+    const [program, ...rest] = [...asRoot, 'apt-get', '-qq', ...parameters]
+    return spawnSync(program, rest, {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    })
+  }
+  const mayInstall =
+    spawnSync('apt-get', ['--version']).status === 0 &&
+    (asRoot.length === 0 || spawnSync('sudo', ['-n', 'true']).status === 0)
+  if (mayInstall) {
+    console.log('Installing Chromium for the browser tests …')
+    apt('update')
+    apt('install', '-y', '--no-install-recommends', 'chromium')
+  }
+  const installed = findBrowser()
+  if (installed) return installed
+  console.error(
+    'The tests need Chromium: install the package "chromium", or name a browser in the variable PLAYER_BROWSER.',
+  )
+  process.exit(1)
+}
+
+function isProgram(file) {
+  try {
+    accessSync(file, constants.X_OK)
+    return statSync(file).isFile()
+  } catch {
+    return false
+  }
+}

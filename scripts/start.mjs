@@ -1,0 +1,34 @@
+// Plays the sample app: installs what is missing, builds the player and serves it with the stand-in services.
+// PORT chooses the port of the player, 4000 by default; the services take the next one.
+
+import { spawn } from 'node:child_process'
+import { installPackages, root, runTool } from './install.mjs'
+
+installPackages()
+if (!runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])) process.exit(1)
+
+const port = Number(process.env.PORT ?? 4000)
+const services = spawn(
+  process.execPath,
+  [
+    'builder/server.mjs',
+    '--player',
+    'dist',
+    '--player-port',
+    String(port),
+    '--port',
+    String(port && port + 1),
+  ],
+  { cwd: root, stdio: ['ignore', 'pipe', 'inherit'] },
+)
+services.stdout.once('data', (line) => {
+  const [, player] = String(line).trim().split(' ')
+  console.log(`
+  The sample app:  ${player}/
+  Without frame:   ${player}/wrenfold/
+
+  Ctrl-C ends it.
+`)
+})
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => services.kill())
+services.on('exit', (code) => process.exit(code ?? 0))

@@ -1,0 +1,28 @@
+// Everything that must hold before a change goes in: `npm test`. Installs what is missing, the browser included.
+
+import { fileURLToPath } from 'node:url'
+import { installBrowser, installPackages, run, runTool } from './install.mjs'
+
+installPackages()
+const env = { PLAYER_BROWSER: installBrowser() }
+const vitest = (...parameters) => runTool('vitest/vitest.mjs', ['run', ...parameters], env)
+
+const steps = {
+  'Style, types and layers': () =>
+    run(process.execPath, [fileURLToPath(new URL('check.mjs', import.meta.url))]),
+  Build: () => runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn']),
+  'Unit tests': () => vitest(),
+  'Browser tests': () => vitest('--config', 'tests/vitest.config.ts'),
+}
+
+const failed = []
+for (const [name, step] of Object.entries(steps)) {
+  console.log(`\n— ${name}`)
+  if (name === 'Browser tests' && failed.includes('Build')) {
+    console.log('Left out: there is no build to test.')
+  } else if (!step()) {
+    failed.push(name)
+  }
+}
+console.log(failed.length ? `\nFailed: ${failed.join(', ')}` : '\nAll passed')
+process.exit(failed.length ? 1 : 0)

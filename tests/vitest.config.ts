@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+/** What a person does in a browser, on the built player: needs `npm run build` first. */
+export default defineConfig({
+  test: {
+    dir: import.meta.dirname,
+    include: ['**/*.test.ts'],
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
+    // Every file has a browser of its own.
+    maxWorkers: 4,
+  },
+})

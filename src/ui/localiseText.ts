@@ -1,0 +1,168 @@
+import { request, jsonOf } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { stringTools } from '../core/tools/string.ts'
+import { Observable } from '../screen/events.ts'
+
+/** A text, or one for each gender. */
+type Wording = string | Record<string, string>
+/** By language: "en-us", "en-gb", or "custom", the owner's own wording; each also with "_plural". */
+type Entry = Record<string, Wording>
+/** By key, in lower case. */
+export type StringTable = Record<string, Entry>
+
+export interface TextOptions {
+  case?: 'text' | 'sentence' | 'upper' | 'lower' | 'title'
+  escape?: 'html'
+  /** Put before the key. */
+  type?: string
+  /** Put before the type. */
+  context?: string
+  language?: string
+  plural?: boolean
+  gender?: string
+  /** What the placeholders "{name}" stand for. */
+  content?: Record<string, unknown>
+}
+
+/** Texts that come with the player, besides those of `LocaliseText` itself. */
+export const localiseTextData = {
+  /** Shown as the hint of the e-mail field of the account details. */
+  exampleEmail: 'name@example.com',
+
+  staticLanguageStrings(): StringTable {
+    const { exampleEmail } = localiseTextData
+    return {
+      collection: { 'en-us': 'pick up' },
+      [`hint|${exampleEmail}`]: { custom: exampleEmail },
+    }
+  },
+}
+
+/**
+ * The texts that the app itself shows. A key says where a text is used and ends with the text in British English:
+ * "user-address|label|postcode".
+ */
+export class LocaliseText {
+  _country = 'US'
+  _lang = 'en-us'
+  _languageStrings: StringTable = {}
+  _fetchCompleted = false
+  /** Fires "update" when texts obtained before may have changed: a table has arrived, or the language is another. */
+  events = new Observable()
+
+  constructor() {
+    this.setLanguageStrings()
+  }
+
+  /** Asks for the app's own texts. The start waits until `isReady`. */
+  fetchData(): void {
+    void this._fetch()
+  }
+
+  /** The request has ended, well or not. */
+  isReady(): boolean {
+    return this._fetchCompleted
+  }
+
+  getCountry(): string {
+    return this._country
+  }
+
+  /** Takes an ISO country code, in any case. Fails without one. */
+  setCountry(code: string | undefined): void {
+    if (!code) throw new Error('The app has no country code')
+    const before = this._lang
+    this._country = code.toUpperCase()
+    this._lang = this._country === 'GB' ? 'en-gb' : 'en-us'
+    if (this._lang !== before) this.events.fire('update')
+  }
+
+  /** Lays a table over the built-in texts; without one, only these are left. */
+  setLanguageStrings(table?: unknown): void {
+    const strings = merge(this._getStaticLanguageStrings(), localiseTextData.staticLanguageStrings())
+    this._languageStrings = isRecord(table) ? merge(strings, table) : strings
+    if (isRecord(table)) this.events.fire('update')
+  }
+
+  /** The text for the app's language; what the key ends with when there is none. */
+  getText(lookupText: string, options: TextOptions = {}): string {
+    const segments = [options.context, options.type, lookupText].filter(Boolean).join('|').split('|')
+    let text = ''
+    for (let start = 0; start < segments.length && !text; start++) {
+      text = this._findString(segments.slice(start).join('|'), options)
+    }
+    text ||= this._format(lookupText.split('|').at(-1) ?? '', options)
+    return options.escape === 'html' ? stringTools.escapeHtml(text) : text
+  }
+
+  /** The formatted text of exactly this key; empty when there is none. */
+  _findString(key: string, options: TextOptions): string {
+    const entry = own(this._languageStrings, key.toLowerCase())
+    if (!isRecord(entry)) return ''
+    const language = own(entry, 'custom') ? 'custom' : (options.language ?? this._lang)
+    const plural = options.plural ? own(entry, `${language}_plural`) : undefined
+    const wording = plural || own(entry, language)
+    const text = isRecord(wording) ? own(wording, options.gender ?? 'male') : wording
+    return typeof text === 'string' ? this._format(text, options) : ''
+  }
+
+  _format(text: string, options: TextOptions): string {
+    const filled = Object.entries(options.content ?? {}).reduce(
+      (result, [name, value]) => result.replaceAll(`{${name}}`, () => String(value)),
+      text,
+    )
+    return this._applyCase(filled, options.case)
+  }
+
+  _applyCase(text: string, wanted: TextOptions['case']): string {
+    switch (wanted) {
+      case 'text':
+      case 'sentence':
+        return stringTools.toSentenceCase(text)
+      case 'upper':
+        return text.toUpperCase()
+      case 'lower':
+        return text.toLowerCase()
+      case 'title':
+        return stringTools.toTitleCase(text)
+      default:
+        return text
+    }
+  }
+
+  _getStaticLanguageStrings(): StringTable {
+    return {
+      customise: { 'en-us': 'customize' },
+      favourite: { 'en-us': 'favorite' },
+      postcode: { 'en-us': 'zip code' },
+    }
+  }
+
+  async _fetch(): Promise<void> {
+    const reply = await request(`${settings.serviceURL}getLanguageStrings.php`, {
+      query: { appcode: settings.appcode },
+    })
+    const answer = jsonOf(reply)
+    if (isRecord(answer) && answer.success === true) this.setLanguageStrings(answer.languageStrings)
+    this._fetchCompleted = true
+  }
+}
+
+export const localiseText = new LocaliseText()
+
+/** Both tables in one; where both have a text for a language, the second one's. */
+function merge(table: StringTable, over: Record<string, unknown>): StringTable {
+  const merged = { ...table }
+  for (const [key, entry] of Object.entries(over)) {
+    if (isRecord(entry)) merged[key] = { ...own(table, key), ...(entry as Entry) }
+  }
+  return merged
+}
+
+function own<T>(record: Record<string, T>, key: string): T | undefined {
+  return Object.hasOwn(record, key) ? record[key] : undefined
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}

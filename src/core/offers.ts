@@ -48,6 +48,8 @@ export interface Offers {
   selectTab(tab: string | number): void
   changeToTabType(type: string): void
   showSideMenu(): void
+  /** Notes what a tap beside the open side menu does: the back step of the panel with the burger. */
+  setBackStep(step: (() => void) | false): void
 
   // Home, about and preferences.
   /** Lays the bars over the home tab's content again, when the app's look wants that. */
@@ -56,6 +58,8 @@ export interface Offers {
   resetTabbarAndHeaderBars(): void
   /** Opens the about tab. */
   onAbout(): void
+  /** Opens the preferences as a child panel. */
+  onPreferences(): void
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
 
@@ -88,10 +92,10 @@ export interface Offers {
   logoutAccountPage(): boolean
   /** Shows the logout entry, once. */
   addLogoutButton(): void
-  /** Logs out with "yes", whatever the way in was. */
-  logout_clear_list(answer: string): void
   /** Builds the account tab's pages again. */
   resetAccountPages(): void
+  /** Starts Facebook's script in a browser. */
+  startFacebook(): void
   loadUserAddresses(): void
   clearUserAddresses(): void
 

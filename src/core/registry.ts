@@ -59,12 +59,13 @@ export const registry = {
     }
   },
 
-  /** How a tab type is shown; undefined for a type that no feature here knows. */
+  /** Who shows a tab type; undefined for a type that no feature here knows. */
+  featureOf(type: string): Feature | undefined {
+    return registry.features().find(({ widgets }) => widgets && Object.hasOwn(widgets, type))
+  },
+
   widgetOf(type: string): WidgetType | undefined {
-    for (const feature of registry.features()) {
-      if (feature.widgets && Object.hasOwn(feature.widgets, type)) return feature.widgets[type]
-    }
-    return undefined
+    return registry.featureOf(type)?.widgets?.[type]
   },
 }
 

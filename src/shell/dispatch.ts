@@ -1,0 +1,157 @@
+import { appState } from '../core/appState.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import type { WidgetType } from '../core/feature.ts'
+import { registry } from '../core/registry.ts'
+import { state, type Widget } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import type { Item, Panel } from '../screen/index.ts'
+import { childPanels } from './childPanels.ts'
+import { lock } from './lock.ts'
+import { mainPanel } from './mainPanel.ts'
+import { navigationStack } from './navigationStack.ts'
+import { pauseVideos, reportTab } from './opening.ts'
+import { sideMenu } from './sideMenu.ts'
+import { tiers } from './tiers.ts'
+
+/** Where a tab was tapped. */
+export interface Container {
+  isSideMenu?: boolean
+}
+
+/** How long a closed child panel may take to leave the screen. */
+const LEAVING = 900
+
+/** The tab types that the shell shows itself; all others come from the features. */
+const ownWidgets: Record<string, WidgetType> = {
+  more: {
+    bar(tab) {
+      const isSideMenu = isSideNavigation()
+      const panel = tiers.createBridgePanel(tab.label, { tab, isMainTab: true, isSideMenu })
+      if (isSideMenu) state.sideMenu = panel
+      return panel
+    },
+  },
+  tier: {
+    bar: (tab) => tiers.createBridgePanel(tab.label, { tab, isMainTab: true }),
+    list: (tab) => tiers.createBridgePanel(tab.label, { tab }),
+  },
+  logout: {
+    list() {
+      sideMenu.logout_list()
+      return undefined
+    },
+  },
+}
+
+/** Turns tabs into screens. */
+export const dispatch = {
+  /** The card of a tab on the bar; 0 for a type that gives none. */
+  createItemPanel(tab: Tab, type = tab.name): Item | 0 {
+    return widgetOf(type)?.bar?.(tab) ?? 0
+  },
+
+  /**
+   * Opens a tab over the current screen. `container` is the list that was tapped; there is none when content or code
+   * opens the tab. False when its lock screen is up.
+   */
+  showWidget(tab: Tab, container?: Container): false | undefined {
+    pauseVideos()
+    reportTab(tab)
+    const fromSideMenu = container?.isSideMenu === true
+    childPanels.updateBackButtonAttributes(fromSideMenu)
+    const before = state.prev_active_panel
+    state.prev_active_panel = state.active_panel
+    state.__bridge_tabSelected = tab
+
+    const panel = widgetOf(tab.name)?.list?.(tab, fromSideMenu)
+    if (!panel) {
+      state.prev_active_panel = before
+      if (container) state.moreTabStack.pop()
+      return undefined
+    }
+    state.active_panel = panel
+    navigationStack.addItem(panel)
+    if (fromSideMenu) appState.setTab(tab)
+    else appState.pushChildTab(tab)
+    if (!platformInfo.isNative() && tab.name === 'blobview') offers.replaceYoutubeVideos?.()
+    return tab.tab_id ? checkLock(tab, panel) : undefined
+  },
+
+  /** Registers a widget. The one that had its id before goes, unless it is a card on the bar. */
+  recycleWidget<T extends Widget>(id: string, widget: T): T {
+    const old = Object.hasOwn(state.widgets, id) ? state.widgets[id] : undefined
+    if (old?.panel && old !== widget && !mainPanel.tabOf(old.panel)) old.panel.destroy()
+    state.widgets[id] = widget
+    return widget
+  },
+
+  /** The first tab of a type, and of that title if one is given; child tabs come right after their holder. */
+  findTab(tabs: readonly Tab[] | undefined, type: string, title?: string): Tab | undefined {
+    for (const tab of tabs ?? []) {
+      if (tab.name === type && (!title || tab.label === title)) return tab
+      const child = dispatch.findTab(tab.pages, type, title)
+      if (child) return child
+    }
+    return undefined
+  },
+
+  /** Looks at the top of the given list only; by title, in all tabs of the app. */
+  findTabById(
+    tabs: readonly Tab[] | undefined,
+    tabId: string | number | null | undefined,
+    title?: string,
+  ): Tab | undefined {
+    const found = tabs?.find((tab) => String(tab.tab_id) === String(tabId))
+    if (found || !title) return found
+    return state.json_Tab_buf?.tabs.find((tab) => tab.label.toUpperCase() === title.toUpperCase())
+  },
+
+  /** With a pattern only on devices whose user agent matches it. Other kinds of navigation never show the bar. */
+  tabBarVisible(visible: boolean, userAgent?: RegExp): void {
+    if (userAgent && !userAgent.test(navigator.userAgent)) return
+    const hasBar = state.app.appearance?.navigation_type === 'tabbar'
+    state.mainApp?.tabBar.setHidden(!visible || !hasBar)
+  },
+
+  /** Closes what must not outlive its tab. */
+  appDestroyChildPanels(): void {
+    for (const panel of state.childPanels.splice(0).reverse()) {
+      if (panel.shown) panel.hide()
+      setTimeout(() => panel.destroy(), LEAVING)
+    }
+  },
+}
+
+function widgetOf(type: string): WidgetType | undefined {
+  return Object.hasOwn(ownWidgets, type) ? ownWidgets[type] : registry.widgetOf(type)
+}
+
+function isSideNavigation(): boolean {
+  return state.app.appearance?.navigation_type === 'side'
+}
+
+/** The panel is there already; the lock screen covers it. */
+function checkLock(tab: Tab, panel: Panel): false | undefined {
+  if (lock.needsLogin(tab)) {
+    const isLater = lock.afterwards(() => {
+      if (lock.needsLogin(tab)) lock.ask(tab, panel)
+      else reveal(panel)
+    })
+    return isLater || !lock.ask(tab, panel) ? undefined : false
+  }
+  if (tab.login_api && !local.getItem('login_user')) {
+    offers.login_panelWithAPI?.(tab, tab.name)
+  } else lock.afterwards(() => reveal(panel))
+  return undefined
+}
+
+/** Shows a panel that had to wait for the lock screen. */
+function reveal(panel: Panel): void {
+  if (panel.destroyed) return
+  panel.show()
+  state.active_panel = panel
+  // Child panels of the very first page need a way back, too.
+  state.prev_active_panel ||= panel
+}

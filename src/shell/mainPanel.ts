@@ -1,0 +1,225 @@
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import {
+  componentById,
+  create,
+  Panel,
+  TabPanel,
+  Toolbar,
+  type AnimationOption,
+  type Component,
+  type PanelConfig,
+} from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { dispatch } from './dispatch.ts'
+import { lock } from './lock.ts'
+import { navigate } from './navigate.ts'
+import { orientation } from './orientation.ts'
+import { tabSwitch } from './tabSwitch.ts'
+import { titleBar } from './titleBar.ts'
+
+/** What each card on the bar shows. Positions in the tab list say nothing: some tabs give no card. */
+const tabs = new WeakMap<Component, Tab>()
+
+/** The frame of the app: a title bar that all bar tabs share, their cards, and the tab bar. */
+export const mainPanel = {
+  /** Called once. In side navigation the frame is empty and never shown; the menu takes its place. */
+  createMainPanel(): TabPanel {
+    mainPanel.determineMainLocked()
+    const cards = buildCards(state.json_TabInfo?.tabs ?? [])
+    state.item_array_length = cards.length
+    addLogoutRow()
+    mainPanel.showAppIntroAuth()
+    tellHowToLeavePreview(cards[state.indexHomeTab])
+    if (state.app.appearance?.navigation_type === 'side') return new TabPanel({})
+
+    const panel = new TabPanel({
+      id: 'tabpanel',
+      cls: 'app_fullscreen_panel',
+      fullscreen: true,
+      dockedItems: [titleBar.create(cards[0])],
+      tabBar: { cls: 'footer_bar', height: state.tabbar_margin },
+      items: cards,
+      cardSwitchAnimation: state.json_AppearanceInfo?.tabbar_animation as AnimationOption,
+      listeners: {
+        render: () => {
+          if (!platformInfo.isNative()) orientation.captureInitialOrientation()
+        },
+        beforecardswitch: (_panel: TabPanel, to: Component, from: Component | undefined) =>
+          tabSwitch.before(to, from),
+        cardswitch: (_panel: TabPanel, to: Component) => tabSwitch.after(to),
+      },
+    })
+    state.mainApp = panel
+    if (state.tabbar_margin === 0) panel.tabBar.hide()
+    if (needsLogoutTab()) addLogoutTab(panel)
+    startFirstCard(panel)
+    return panel
+  },
+
+  /** The tab that a card shows, as the last download has it. */
+  tabOf(card: Component | undefined): Tab | undefined {
+    const tab = card && tabs.get(card)
+    if (!tab?.tab_id) return tab
+    const fresh = [state.json_TabInfo, state.json_Tab_buf].map((list) =>
+      dispatch.findTabById(list?.tabs, tab.tab_id),
+    )
+    return fresh.find(Boolean) ?? tab
+  },
+
+  /** The card on the bar that shows a tab. */
+  cardOf(tab: Tab): Component | undefined {
+    return state.mainApp?.items.find((card) => {
+      const own = tabs.get(card)
+      return own && (own === tab || (own.tab_id && String(own.tab_id) === String(tab.tab_id)))
+    })
+  },
+
+  /** The app is locked as a whole by its own setting, by its home tab or by its first tab. */
+  determineMainLocked(): void {
+    state.main_locked_panel = false
+    state.main_locked = Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
+    if (state.main_locked) return
+    const tab = [mainPanel.getHomeTab(), mainPanel.getFirstTab()].find((one) => one && lock.isLocked(one))
+    state.main_locked_panel = tab || false
+    state.main_locked = Boolean(tab)
+  },
+
+  /** The login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
+  showAppIntroAuth(): void {
+    const disclaimerContent = state.json_AboutInfo?.disclaimer
+    offers
+      .introAuth?.({
+        lockedTab: state.main_locked && !userSession.isLoggedIn() && state.main_locked_panel,
+        appLock: true,
+        showDisclaimer: Boolean(disclaimerContent) && !isStored('disclaimer_accepted'),
+        disclaimerContent,
+        callbacks: [() => mainPanel.processTabCache()],
+      })
+      .init()
+  },
+
+  getHomeTab(): Tab | false {
+    return topTabs().find((tab) => tab.name === 'index') ?? false
+  },
+
+  getFirstTab(): Tab | false {
+    return topTabs()[0] ?? false
+  },
+
+  /** Shows the shared title bar only above cards that have none of their own. True when the card has one. */
+  preventDoubleTitlebar(card: Component): boolean {
+    const isOwn = hasTitleBar(card)
+    state.mainApp?.docked[0]?.setHidden(isOwn)
+    mainPanel.resetSize()
+    return isOwn
+  },
+
+  /** Has a panel, or the whole frame, measure itself again. */
+  resetSize(panel: Component | undefined = state.mainApp): void {
+    panel?.layout()
+  },
+
+  /** The element id of the bar button of a tab type; of the last one when there are several. */
+  getFrameworkTabId(type: string): string | undefined {
+    const card = state.mainApp?.items.findLast((one) => one.tabType === type)
+    return state.mainApp?.tabOf(card)?.id
+  },
+
+  processTabCache(): void {
+    navigate.processTabChangeCache()
+  },
+}
+
+/** The more list, or the side menu, of somebody who is logged in ends with the logout entry; once. */
+export function addLogoutRow(): void {
+  const store = state.more_tab_panel?.store
+  const isOffered = userSession.isLoggedIn() && state.lock_is_in_app && state.app.tabs?.hasMore
+  if (!store || !isOffered || store.find('link', '#logout') >= 0) return
+  const row = offers.logoutTabMoreConfig?.()
+  if (row) store.add(row)
+}
+
+/** In the order of the bar. A tab of a type that nobody knows gets no card. */
+function buildCards(barTabs: Tab[]): Component[] {
+  const cards: Component[] = []
+  for (const tab of barTabs) {
+    const item = dispatch.createItemPanel(tab, tab.name)
+    if (!item) continue
+    const card = create(item)
+    const config: PanelConfig = card.config
+    card.tabType = config.tabType = tab.name
+    if (tab.tab_id !== 'more') config.iconCls = `tabIcon${tab.tab_id}`
+    if (card instanceof Panel && config.scroll === undefined) card.setScrollable(true)
+    if (tab.name === 'index') state.indexHomeTab = cards.length
+    if (tab.name === 'account') state.accountpanel_is_inmore = 0
+    if (isMoreTab(tab)) state.more_tab_panel = card as typeof state.more_tab_panel
+    tabs.set(card, tab)
+    cards.push(card)
+  }
+  return cards
+}
+
+export function isMoreTab(tab: Tab): boolean {
+  return tab.name === 'more' || (tab.name === 'tier' && ['More', 'more'].includes(tab.label))
+}
+
+/** Bar tabs, or the entries of the side menu. */
+function topTabs(): Tab[] {
+  const barTabs = state.json_TabInfo?.tabs ?? []
+  return state.app.appearance?.navigation_type === 'side' ? (barTabs[0]?.pages ?? []) : barTabs
+}
+
+function isStored(key: string): boolean {
+  return ![null, 'false'].includes(local.getItem(key))
+}
+
+/** Apps opened in the preview player have no button that leads out. */
+function tellHowToLeavePreview(firstCard: Component | undefined): void {
+  const login = local.getItem('previewApp_loginType')
+  const isPreview = settings.appcode.split('::')[0] === 'actionlist' || login === 'Preview'
+  if (!isPreview || isStored('changer_cachedLogin')) return
+  // The message would lie under an inline web page.
+  if (login !== 'CRM' && mainPanel.tabOf(firstCard)?.link !== '#webview') {
+    alerts.alert('Logged In', 'Press anywhere in the app for over 3 seconds to logout!')
+  }
+  local.setItem('changer_cachedLogin', 'true')
+}
+
+/** The more list has a row for it instead. */
+function needsLogoutTab(): boolean {
+  if (local.getItem('previewApp_loginType') === 'CRM') return true
+  const isLoggedIn = userSession.isLoggedIn() || Boolean(local.getItem('login_user'))
+  const isOffered = state.lock_is_in_app && !settings.appcode.includes('actionlist')
+  return isLoggedIn && isOffered && !state.app.tabs?.hasMore
+}
+
+function addLogoutTab(panel: TabPanel): void {
+  const item = offers.logoutTabPanel?.()
+  if (item) panel.tabOf(panel.add(item))?.show()
+}
+
+function hasTitleBar(card: Component): boolean {
+  if ((card.config as { childHasTitlebar?: boolean }).childHasTitlebar) return true
+  if (!(card instanceof Panel)) return false
+  return card.docked.some((bar) => bar instanceof Toolbar && bar.config.dock !== 'bottom' && bar.title !== '')
+}
+
+/** The first card is there without a switch to it. */
+function startFirstCard(panel: TabPanel): void {
+  panel.show()
+  // The lock screen came first, and must stay in front.
+  panel.el.style.zIndex = '1'
+  const card = panel.activeItem
+  if (!card) return
+  if (card.tabType?.startsWith('shop') || hasTitleBar(card)) panel.docked[0]?.hide()
+  if (card.tabType === 'streaming') card.fire('show', card)
+  else {
+    for (const { id } of document.querySelectorAll('.streamer_controller')) componentById(id)?.hide()
+  }
+}

@@ -1,0 +1,242 @@
+import { appState } from '../core/appState.ts'
+import { helpers } from '../core/helpers.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { protectedStore } from '../core/protectedStore.ts'
+import { registry } from '../core/registry.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, type Component } from '../screen/index.ts'
+import { adverts } from '../services/adverts.ts'
+import { browser } from '../services/browser.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { dispatch } from './dispatch.ts'
+import { lock } from './lock.ts'
+import { mainPanel } from './mainPanel.ts'
+import { navigate } from './navigate.ts'
+import { pauseVideos, reportTab } from './opening.ts'
+import { sideMenu } from './sideMenu.ts'
+import { titleBar } from './titleBar.ts'
+
+interface CardSwitch {
+  to: Component
+  from: Component | undefined
+  /** What the new card shows; the logout card shows no tab. */
+  tab: Tab | undefined
+  /** Positions on the bar. */
+  toIndex: number
+  fromIndex: number
+}
+
+/** What happens before the bar shows another card, in this order. A step that returns false keeps the old card. */
+const steps: readonly ((change: CardSwitch) => boolean | void)[] = [
+  pauseVideos,
+  noteCards,
+  ({ to }) => void mainPanel.preventDoubleTitlebar(to),
+  ({ tab }) => reportTab(tab),
+  closeBrowser,
+  closeReports,
+  logOutInsteadOfSwitching,
+  askForLogin,
+  closePanels,
+  tellFeatures,
+  ({ to, tab }) => titleBar.setButtons(titleBar.buttonsFor(to, tab)),
+  () => dispatch.appDestroyChildPanels(),
+  ({ to }) => !isLogout(to),
+]
+
+type Closing =
+  | 'hide'
+  | 'slide away'
+  /** Hides a list of panels and empties it. */
+  | 'hide all'
+  /** Hides and destroys. */
+  | 'discard'
+
+/**
+ * The shared variables that hold panels of a tab which is left, in the order in which they are closed; some only when the
+ * type of that tab contains a word.
+ */
+const openPanels: readonly [name: keyof typeof state, closing: Closing, leaving?: RegExp][] = [
+  ['sub_menu_panel', 'hide'],
+  ['sub_category_menu_panel', 'hide'],
+  ['global_directorySearch', 'hide'],
+  ['global_directoryListSearch', 'hide'],
+  ['overlay_View', 'slide away'],
+  ['cart_panel', 'hide'],
+  ['menu_panel', 'hide'],
+  ['account_panel', 'hide'],
+  ['gallery_panel', 'hide'],
+  ['news_panel', 'hide'],
+  ['quizHistory_panel', 'hide'],
+  ['active_panel_Shopping', 'hide'],
+  ['subMenuPanel_Departments', 'hide all'],
+  ['group_panel_Shopping', 'hide'],
+  ['Panel_ProductDetails', 'hide'],
+  ['overlay_VideoPlayer', 'hide'],
+  ['overlay_VideoDirectory', 'hide'],
+  ['overlay_FitnessTracker', 'hide'],
+  ['overlay_FoodDiary', 'hide'],
+  ['widgets', 'hide'],
+  ['global_moretierloyalty_in_app', 'discard'],
+  ['global_loyalty_in_app', 'discard'],
+  ['global_tier_panel', 'hide', /more|tier/],
+  ['global_directoryFavourite_tab', 'hide', /more/],
+  ['global_directoryWidget_tab', 'hide all', /more|tier|directory/],
+  ['overlay_BlobFavorite', 'discard'],
+  ['quiz_panel', 'hide'],
+]
+
+/** While "true", the page that the last web tab opened stays open when the tab is left. */
+let oldIsChildBrowser = ''
+
+export const tabSwitch = {
+  /** False keeps the old card. */
+  before(to: Component, from: Component | undefined): boolean {
+    const cards = state.mainApp?.items ?? []
+    const change: CardSwitch = {
+      to,
+      from,
+      tab: mainPanel.tabOf(to),
+      toIndex: cards.indexOf(to),
+      fromIndex: from ? cards.indexOf(from) : -1,
+    }
+    const isAllowed = steps.every((step) => step(change) !== false)
+    if (!isAllowed && from) {
+      // The old card stays, under its own title and buttons.
+      mainPanel.preventDoubleTitlebar(from)
+      titleBar.setButtons(titleBar.buttonsFor(from, mainPanel.tabOf(from)))
+    }
+    return isAllowed
+  },
+
+  after(to: Component): void {
+    const tab = mainPanel.tabOf(to)
+    state.currentTab = tab
+    appState.setTab(tab)
+    openAdvert(tab)
+    if (!platformInfo.isNative() && to.tabType === 'blobview') offers.replaceYoutubeVideos?.()
+    if (!/webview/.test(to.el.className)) return
+    if (String(tab?.tab_locked) === '1') browser.close()
+    if (tab?.childbrowser === 'true') returnToFirstCard(to)
+  },
+}
+
+function isLogout(card: Component): boolean {
+  return card.tabType === 'logout_tab'
+}
+
+function noteCards({ to, from, toIndex, fromIndex }: CardSwitch): void {
+  navigate.selected_tab_type = to.tabType ?? null
+  const app = (state.app.tabs ??= {})
+  app.newcard = Object.assign(to, { index: toIndex })
+  if (from) app.oldcard = Object.assign(from, { index: fromIndex })
+}
+
+/** A web page lies in the app's own window only while its tab does. */
+function closeBrowser({ to, from, tab, toIndex, fromIndex }: CardSwitch): void {
+  browser.returnToBrowser = false
+  const isWeb = (card: Component | undefined) => /webview/.test(card?.tabType ?? '')
+  const isLeft = isWeb(from) || /more/.test(from?.tabType ?? '')
+  const stays = oldIsChildBrowser === 'true' || browser.mode === '_overlay'
+  const isFromPageToPage = isWeb(from) && isWeb(to) && userSession.isLoggedIn()
+  if (isLeft && !stays && !isFromPageToPage) {
+    const slide = toIndex > fromIndex ? 'slide_left' : 'slide_right'
+    const isStill = isLogout(to) || !state.json_AppearanceInfo?.tabbar_animation
+    browser.close({ close_animation: isStill ? 'none' : slide })
+  }
+  if (tab && 'childbrowser' in tab) oldIsChildBrowser = String(tab.childbrowser)
+}
+
+function closeReports(): void {
+  for (const panel of [state.global_directory_map, state.report_panel]) if (panel) panel.hide()
+}
+
+/** The logout card is never shown; the last step refuses the switch. */
+function logOutInsteadOfSwitching({ to }: CardSwitch): void {
+  if (!isLogout(to)) return
+  state.mainApp?.tabOf(to)?.hide()
+  setTimeout(() => {
+    const isLocked = state.main_locked || String(state.app.tabs?.homeTab?.tab_locked) === '1'
+    if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') offers.exitAppPreview?.()
+    sideMenu.logout_clear_list('yes')
+    if (!isLocked) alerts.alert('You are Logged out!')
+  })
+}
+
+function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
+  if (!tab) return true
+  if (lock.isLocked(tab)) {
+    if (!lock.needsLogin(tab)) return true
+    const isLater = lock.afterwards(() => {
+      if (lock.needsLogin(tab)) lock.ask(tab)
+    })
+    return isLater || !lock.ask(tab)
+  }
+  if (!tab.login_api) {
+    if (state.login_formWithAPI) state.login_formWithAPI.destroy()
+  } else if (!local.getItem('login_user') || !protectedStore.getItem('login_password')) {
+    offers.login_panelWithAPI?.(tab, to.tabType ?? '', toIndex)
+  }
+  return true
+}
+
+function closePanels({ from }: CardSwitch): void {
+  for (const [name, closing, leaving] of openPanels) {
+    if (leaving && !leaving.test(from?.tabType ?? '')) continue
+    if (closing === 'slide away') {
+      slideOverlayAway()
+      continue
+    }
+    const panels = panelsIn(state[name])
+    // One that is sliding away already must not vanish.
+    for (const panel of panels) if (panel.shown) panel.hide()
+    if (closing === 'hide all') Object.assign(state, { [name]: [] })
+    if (closing === 'discard') {
+      for (const panel of panels) panel.destroy()
+      Object.assign(state, { [name]: undefined })
+    }
+  }
+}
+
+/** One panel, a list or record of them, or of widgets with one. Cards on the bar are not in the way. */
+function panelsIn(value: unknown): Panel[] {
+  if (value instanceof Panel) return value.parent && value.parent === state.mainApp ? [] : [value]
+  if (typeof value !== 'object' || value === null) return []
+  return Object.values(value).flatMap((one: unknown) =>
+    panelsIn(one instanceof Panel ? one : (one as { panel?: unknown } | null | undefined)?.panel),
+  )
+}
+
+function slideOverlayAway(): void {
+  const overlay = state.overlay_View
+  if (!overlay) return
+  helpers.hideOverlay()
+  if (overlay.id !== 'directory_list_panel') return
+  overlay.destroy()
+  state.overlay_View = undefined
+}
+
+function tellFeatures({ to, from }: CardSwitch): void {
+  for (const feature of registry.features()) feature.onTabSwitch?.(to, from)
+}
+
+function openAdvert(tab: Tab | undefined): void {
+  const position = (settings.app_hasAds && tab?.tab_ads) || 'none'
+  if (position !== 'none') state.adsPosition = position
+  adverts.open({ position: position as 'top' | 'bottom' | 'none' })
+}
+
+/** The page has opened in a browser of its own; the bar does not stay on its tab. */
+function returnToFirstCard(card: Component): void {
+  const { mainApp } = state
+  const tab = mainApp?.tabOf(card)
+  tab?.setStyle({ color: '#888' })
+  tab?.setActive(false)
+  mainApp?.setActiveItem(0, { type: 'fade', duration: 100 })
+  mainApp?.fire('singletap')
+  mainPanel.resetSize()
+}

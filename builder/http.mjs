@@ -14,11 +14,15 @@ const types = {
   '.woff2': 'font/woff2',
 }
 
-/** Starts on the loopback address and gives the server's own address, without a slash at its end. */
+/** Starts on the loopback address, on a free port when the given one is taken; gives the address without a slash. */
 export function listen(server, port) {
   return new Promise((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, '127.0.0.1', () => resolve(`http://127.0.0.1:${server.address().port}`))
+    server.on('error', (error) => {
+      if (error.code === 'EADDRINUSE' && port) server.listen((port = 0), '127.0.0.1')
+      else reject(error)
+    })
+    server.on('listening', () => resolve(`http://127.0.0.1:${server.address().port}`))
+    server.listen(port, '127.0.0.1')
   })
 }
 

@@ -50,6 +50,8 @@ function playerSettings(services, appcode, origin) {
     pdfViewerURL: `${services}/viewer?file=`,
     documentViewerURL: `${services}/viewer?file=`,
     mapsURL: `${services}/`,
+    facebookKitURL: '',
+    facebookLoginSuccessURL: `${services}/connect/login_success.html`,
     neutralBannerURL: `${services}/cdn/app/icons/banner_blank.png`,
     previewOrigins: [origin],
   }

@@ -1,0 +1,95 @@
+import { state } from '../../core/state.ts'
+import type { Tab } from '../../core/types.ts'
+import { readiness } from '../../start/readiness.ts'
+import { cssUrl } from '../../ui/cssUrl.ts'
+import { imageMask } from '../../ui/imageMask.ts'
+import { addRules, declarations, on, type Rule } from './css.ts'
+
+/** Icons of tabs, on the bar and in lists: shapes in the app's colours, or pictures. */
+export const tabStyles = {
+  /** Finds the icon address of every tab and adds the rules that show it. */
+  addTabStyle(): void {
+    try {
+      const tabs = state.json_TabInfo?.tabs ?? []
+      for (const tab of tabs) tab.useIcon = iconOf(tab)
+      addRules([...tabs.flatMap(iconRules), ...fixedRules()])
+    } catch (error) {
+      console.warn('The icons of the tabs could not be made', error)
+      readiness.handle_load_error()
+    }
+  },
+
+  /** Declarations that show an element's background through the shape of an icon. */
+  mask_icon_css(address: string): string {
+    return declarations(maskOf(absolute(address)))
+  },
+
+  /** Only for web views that can't mask by style: a script paints the icons of the tab bar once it is there. */
+  maskTabbarIcons(): void {
+    if (!imageMask.applicable()) return
+    void import('./paintedTabIcons.ts').then(({ paintTabIcons }) => paintTabIcons())
+  },
+}
+
+function iconOf(tab: Tab): string {
+  if (typeof tab.image !== 'string') throw new Error(`Tab ${tab.tab_id} has no image`)
+  return absolute(tab.icon || tab.image.slice('/www/'.length))
+}
+
+function absolute(address: string): string {
+  return address.startsWith('icons/') ? `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/${address}` : address
+}
+
+function iconRules(tab: Tab): Rule[] {
+  const icon = `.${CSS.escape(`tabIcon${tab.tab_id}`)}`
+  const address = tab.useIcon ?? ''
+  const mask = String(tab.icon_mask ?? 1)
+  if (mask === '1') return [[icon, maskOf(address)]]
+  if (mask !== '0') return []
+
+  const { active, other } = iconOpacities(state.json_AppearanceInfo?.icons_opacity)
+  const picture = {
+    // Without a picture the bar's gradient would show as a block.
+    'background-image!': address && address !== 'false' ? cssUrl(address) : 'none',
+    'background-color!': 'transparent',
+  }
+  return [
+    [`${on.tabBar} ${on.tabActive} ${on.tabIcon}${icon}`, { ...picture, opacity: active }],
+    [`${on.tabBar} ${on.tabIcon}${icon}`, { ...picture, opacity: other }],
+    [`${on.tabBar} ${on.tabActive} .img.active${icon}`, { ...picture, opacity: active }],
+    [`${on.tabBar} .img${icon}`, { ...picture, opacity: other }],
+    [`.bridge_tab_item_img${icon}`, { ...picture, opacity: 1 }],
+  ]
+}
+
+/** The background shows through the shape of the icon. */
+function maskOf(address: string): Rule[1] {
+  return {
+    'mask-image!': cssUrl(address),
+    'mask-size': 'contain',
+    'mask-position': '50% 50%',
+    'mask-repeat': 'no-repeat',
+    '-webkit-mask-image!': cssUrl(address),
+    '-webkit-mask-size': 'contain',
+    '-webkit-mask-position': '50% 50%',
+    '-webkit-mask-repeat': 'no-repeat',
+  }
+}
+
+/** The setting dims the icons of the other tabs; a negative one dims the active tab's. */
+function iconOpacities(setting: unknown): { active: number; other: number } {
+  const percent = parseInt(String(setting))
+  if (percent < 0) return { active: -percent / 100, other: 1 }
+  return { active: 1, other: (percent || Math.abs(Number(setting))) / 100 }
+}
+
+function fixedRules(): Rule[] {
+  const pressed = `${on.button}${on.buttonPressed}`
+  const plain = { 'background-size': 'cover', 'background!': 'none', 'background-image!': 'none' }
+  const gears = `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/icons/gears.png`
+  return [
+    [`${on.messageBox} ${pressed}`, { opacity: 0.5, color: '#007aff', ...plain }],
+    [`${on.picker} ${pressed}`, { opacity: 0.3, ...plain }],
+    ['.tabIconpreferences', { '-webkit-mask-image!': cssUrl(gears) }],
+  ]
+}

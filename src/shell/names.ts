@@ -1,0 +1,38 @@
+import { offers, type Offers } from '../core/offers.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import { state } from '../core/state.ts'
+import { backgrounds, lowerPanels } from './appearance/backgrounds.ts'
+import { colours } from './appearance/colours.ts'
+import { styles } from './appearance/styles.ts'
+import { tabStyles } from './appearance/tabStyles.ts'
+import { theme } from './appearance/theme.ts'
+import { appearance, rowClasses } from './appearance/values.ts'
+import { BackButton, backButton } from './backButton.ts'
+import { childPanels } from './childPanels.ts'
+import { contentActions, contentHooks } from './contentActions.ts'
+import { navigate } from './navigate.ts'
+import { Stack, navigationStack } from './navigationStack.ts'
+import { Orientation, orientation } from './orientation.ts'
+import { sideMenu } from './sideMenu.ts'
+
+/** What patches, content and the native shell find of the frame and its look on the page. */
+export function publishNames(): void {
+  state.app.appearance = appearance
+  for (const record of [styles, tabStyles, backgrounds, colours, rowClasses]) publish(record)
+
+  publishModule('app', { theme })
+  publishModule('app.appearance', { tab: lowerPanels })
+
+  publish({ contentActions, navigationStack })
+  for (const record of [sideMenu, childPanels, contentHooks]) publish(record)
+  publishModule('', { navigate, BackButton, backButton })
+  publishModule('navigation', { Stack })
+  publishModule('layout', { Orientation, orientation })
+  Object.assign(offers, {
+    cacheTabChange: (change) => navigate.cacheTabChange(change),
+    selectTab: (tab) => void navigate.selectTab(tab),
+    changeToTabType: (type) => void navigate.changeToTabType(type),
+    setBackStep: (step) => void (navigate.back_button_handler = step),
+    showSideMenu: () => sideMenu.showSideMenu(),
+  } satisfies Partial<Offers>)
+}

@@ -1,0 +1,34 @@
+import type { Feature } from '../core/feature.ts'
+import './content.css'
+import { contentAudio } from './contentAudio.ts'
+import { contentHtml } from './contentHtml.ts'
+import { contentPage, favouriteButton } from './contentPage.ts'
+import { favourites, listBeingTapped, showFavouritesBadge } from './favourites.ts'
+import { publishNames } from './names.ts'
+
+export const feature: Feature = {
+  publish: publishNames,
+  widgets: {
+    blobview: {
+      bar: (tab) => contentPage.createBlobView(tab.name, tab.label, 0, tab.tab_id, tab),
+      list(tab) {
+        const list = listBeingTapped()
+        return contentPage.showMoreBlobPanel(tab.label, tab.tab_id, Boolean(list), list, tab)
+      },
+    },
+    blobFavourite: {
+      bar: (tab) => favourites.createBlobFavoritePanel(tab.name, tab.label, 0),
+      list: (tab) => favourites.showMoreBlobFavouritePanel(tab.label),
+    },
+  },
+  restore: showFavouritesBadge,
+  titleBar: (card, tab) =>
+    tab?.name === 'blobview' && tab.add_fav === 'true'
+      ? [{ xtype: 'spacer' }, favouriteButton(tab, `blobview-1_${card.id}`)]
+      : undefined,
+  onTabSwitch: () => contentAudio.__blob_stopAudio(),
+  offers: {
+    _blob_getHtmlForDisplay: (html) => contentHtml._blob_getHtmlForDisplay(html),
+    __content_bindYoutubeLinks: () => contentPage.__content_bindYoutubeLinks(),
+  },
+}

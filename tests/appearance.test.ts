@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+const red = 'rgb(255, 0, 0)'
+const green = 'rgb(0, 128, 0)'
+const white = 'rgb(255, 255, 255)'
+
+/** Elements that several rules want to colour, and what must come out. */
+const cases: [markup: string, property: string, expected: string][] = [
+  // A row under the finger stands out from the striped ones.
+  ['<div class="oddevenlist"><p class="x-list-row"></p></div>', 'background-color', red],
+  [
+    '<div class="oddevenlist"><p class="x-list-row x-list-row-selected"></p></div>',
+    'background-color',
+    'rgba(0, 0, 0, 0)',
+  ],
+  // Buttons of title bars have their own colours, and all change under a finger.
+  ['<div class="x-toolbar"><p class="x-button button"></p></div>', 'background-image', red],
+  ['<div class="x-toolbar header_bar"><p class="x-button button"></p></div>', 'background-image', green],
+  [
+    '<div class="x-toolbar header_bar"><p class="x-button button x-button-pressed"></p></div>',
+    'background-image',
+    red,
+  ],
+  [
+    '<div class="x-toolbar header_bar"><p class="x-button button-burger x-button-pressed"></p></div>',
+    'background-image',
+    'none',
+  ],
+  // The text of an inverse button has the colour that the others are painted in.
+  [
+    '<div class="x-toolbar"><p class="x-button button inverse x-button-pressed"></p></div>',
+    'background-image',
+    white,
+  ],
+  [
+    '<div class="x-segmented-button"><p class="x-button x-button-pressed"></p></div>',
+    'background-image',
+    'none',
+  ],
+  ['<div class="x-messagebox"><p class="x-button x-button-pressed"></p></div>', 'background-image', 'none'],
+  [
+    '<div class="x-form"><p class="x-button button submitButton removeButton"></p></div>',
+    'background-color',
+    'rgb(153, 0, 0)',
+  ],
+  [
+    '<div class="x-form"><p class="x-button button submitButton removeButton"></p></div>',
+    'background-image',
+    'none',
+  ],
+  // The checkout bar's text is chosen for the page's colour.
+  [
+    '<p class="x-toolbar x-toolbar-dark x-docked-bottom footer_bar checkout_control_bar"></p>',
+    'background-image',
+    'none',
+  ],
+]
+
+it('lets the right colour win where rules meet', async () => {
+  const { page } = await stage.player()
+  const found = await page.evaluate((wanted) => {
+    const app = globalThis as unknown as {
+      json_AppearanceInfo: object
+      show_oddeven: string
+      addAppearanceStyle(): void
+      addTabStyle(): void
+    }
+    Object.assign(app.json_AppearanceInfo, {
+      style: 'flat',
+      odd_row: '#ff0000',
+      button_bg: '#ff0000',
+      button_text: '#ffffff',
+      header_button_bg: '#008000',
+      header_button_style: 0,
+    })
+    app.show_oddeven = 'true'
+    app.addAppearanceStyle()
+    app.addTabStyle()
+    return wanted.map(([markup, property]) => {
+      const place = document.createElement('div')
+      place.innerHTML = markup
+      document.body.append(place)
+      return getComputedStyle(place.querySelector('p') as Element).getPropertyValue(property)
+    })
+  }, cases)
+  cases.forEach(([markup, property, expected], position) => {
+    expect(found[position], `${property} of ${markup}`).toContain(expected)
+  })
+})

@@ -1,21 +1,26 @@
 import './screen/screen.css'
 import './ui/ui.css'
 import './shell/shell.css'
-import { startAppStatus } from './core/appStatus.ts'
+import { appStatusReactor } from './core/appStatus.ts'
 import { startDevice } from './core/device.ts'
 import { publishNames as publishCore } from './core/names.ts'
 import { platformInfo } from './core/platformInfo.ts'
 import { publishNamespace } from './core/publish.ts'
 import { registry } from './core/registry.ts'
-import { crmIntegrationCache } from './core/serverCaches.ts'
+import { AppcodeCache, crmIntegrationCache } from './core/serverCaches.ts'
 import { measureWindow } from './core/state.ts'
 import { features } from './features.ts'
 import { markPressedButtons } from './screen/button.ts'
 import { publishNames as publishServices } from './services/names.ts'
+import { backButton } from './shell/backButton.ts'
 import { publishNames as publishShell } from './shell/names.ts'
+import { orientation } from './shell/orientation.ts'
 import { patch } from './start/patches.ts'
 import { publishNames as publishStart } from './start/names.ts'
 import { startSetup } from './start/setup.ts'
+import { startAlerts } from './ui/alerts.ts'
+import { globalLocalisations } from './ui/globalLocalisations.ts'
+import { imageMask } from './ui/imageMask.ts'
 import { publishNames as publishUi } from './ui/names.ts'
 
 // The names that patches, content and the native shell use.
@@ -30,8 +35,14 @@ publishStart()
 platformInfo.markPage()
 measureWindow()
 startDevice()
-startAppStatus()
+appStatusReactor.start()
+appStatusReactor.on('state_updated_active', (event, data) => void AppcodeCache.onAppActive(event, data))
 markPressedButtons()
+globalLocalisations.start()
+startAlerts()
+imageMask.apply()
+backButton.start()
+orientation.bindEvents()
 
 // Requests that nobody waits for yet.
 registry.use(features)

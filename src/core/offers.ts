@@ -26,6 +26,10 @@ export interface IntroAuth {
  * feature. Always asked with `?.`: `offers.updateShippingCost?.()`.
  */
 export interface Offers {
+  // Dates.
+  /** Takes the locale and the clock of the about document. */
+  checkLocaleSettings(): void
+
   // Shell.
   /** Shows or hides the tab bar, only on devices whose user agent matches the pattern when there is one. */
   tabBarVisible(visible: boolean, userAgent?: RegExp): void
@@ -60,10 +64,13 @@ export interface Offers {
   onAbout(): void
   /** Opens the preferences as a child panel. */
   onPreferences(): void
+  createPreferencesWidgetTab(title: string, options?: { isMainTab?: boolean; tab?: Tab }): Panel
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
 
   // Media.
+  /** Plays a video by its own address, by its id, or else opens its page. */
+  showVideo(video: { directUrl: string | false; youtubeId: string | false; youtubeUrl: string | false }): void
   /** Puts videos in the place of their placeholders. */
   replaceYoutubeVideos(): void
   pauseCurrentWebPlayer(): void
@@ -99,7 +106,21 @@ export interface Offers {
   loadUserAddresses(): void
   clearUserAddresses(): void
 
+  // Notifications, links and adverts of the phone.
+  initPushNotifications(): void
+  fetchAndSetupLocalNotifications(): void
+  handleDeepLinks(): void
+
+  // What the start hands to people's screens.
+  startUserPreferences(): void
+  resetHeaderbarStyle(): void
+
+  // Shop.
+  basket_purchaseCompleted(): void
+
   // Ordering.
+  setOpeningTimes(details: unknown, holiday: unknown): void
+  cart_pay_complete(): void
   account_setLoyalty(balance: number): void
   updateShippingCost(): void
 }

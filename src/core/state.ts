@@ -192,6 +192,7 @@ export const state = {
   cachedButtonSelected: null as number | null,
 
   // Content.
+  home_tab_initialised: false,
   g_audio_for_blob: false as unknown,
   cover_slider: undefined as unknown,
 

@@ -8,9 +8,9 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
 import { widgetMode } from '../core/widgetMode.ts'
+import { adverts } from '../services/adverts.ts'
 import { styles } from '../shell/appearance/styles.ts'
 import { localiseText } from '../ui/localiseText.ts'
-import { localTime } from '../ui/localTime.ts'
 import { prefetch } from './prefetch.ts'
 import { readiness } from './readiness.ts'
 import { startTracker } from './tracker.ts'
@@ -99,9 +99,9 @@ async function about(forceLocal: boolean): Promise<void> {
 function applyAbout(document: AboutInfo): void {
   localiseText.setCountry(document.app_country_code)
   offers.initPushNotifications?.()
-  localTime.checkLocaleSettings()
+  void registry.loadCommon().then(() => offers.checkLocaleSettings?.())
   if (document.analytics) startTracker(String(document.analytics))
-  if (document.admob_unit_id) offers.setAdvertID?.(String(document.admob_unit_id))
+  if (document.admob_unit_id) adverts.setID()
   state.app.about.json = document
   offers.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday)
 }

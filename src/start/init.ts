@@ -5,6 +5,7 @@ import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { registry } from '../core/registry.ts'
+import { settings } from '../core/settings.ts'
 import { simulatorCommunicator } from '../core/simulator.ts'
 import { measureWindow, state } from '../core/state.ts'
 import { widgetMode } from '../core/widgetMode.ts'
@@ -90,9 +91,9 @@ function measureAgain(): void {
 
 function openFirstAdvert(): void {
   const place = state.json_TabInfo?.tabs[0]?.tab_ads
-  if (!place || !offers.hasAdverts?.()) return
+  if (!settings.app_hasAds || !place) return
   state.adsPosition = place
-  adverts.open({ position: place })
+  adverts.open({ position: place as 'top' })
 }
 
 function buildFrame(): void {

@@ -1,5 +1,5 @@
 import { state } from '../core/state.ts'
-import { contentActions, type ContentAction } from '../shell/contentActions.ts'
+import { contentActions, type ContentActionPayload } from '../shell/contentActions.ts'
 import { navigate } from '../shell/navigate.ts'
 
 /** What the native shell may ask for while the player is not there yet. */
@@ -11,7 +11,7 @@ interface PendingAction {
 /** The actions that the shell can name, with the arguments it sends. */
 const actions = new Map<unknown, (...args: never[]) => void>([
   ['openTab', (tab: string | number) => void navigate.selectTab(tab)],
-  ['contentAction', (payload: ContentAction) => contentActions.do(payload)],
+  ['contentAction', (payload: ContentActionPayload) => contentActions.do(payload)],
 ])
 
 export const pendingActions = {

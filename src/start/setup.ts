@@ -3,11 +3,13 @@ import { appStatusReactor } from '../core/appStatus.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { hostModule } from '../core/publish.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorWarning } from '../core/simulator.ts'
 import { measureWindow, state } from '../core/state.ts'
+import { userSession } from '../services/session.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
 import { downloads } from './downloads.ts'
@@ -23,17 +25,20 @@ export const setup = {
   async appSetup(): Promise<void> {
     offers.handleDeepLinks?.()
     appStatusReactor.process()
-    mask.LoadMask('lock-font')
+    mask.show({ msgCls: 'lock-font' })
     measureWindow()
     await AppcodeCache.preload()
     setup.checkAppcodechange()
+    userSession._migrateLegacyLogin()
+    // From here on it answers at once.
+    await protectedStore.load('login_password')
     setup.getJsonAppInfo()
     hostModule<{ install?: { init?(): void } }>('pwa')?.install?.init?.()
   },
 
   getJsonAppInfo(): void {
     setup.checkAppcodechange()
-    new updates.UpdateManager().applyUpdates()
+    new updates.UpdateManager(state.app.version).applyUpdates()
     localiseText.fetchData()
     downloads.getJsonAppearanceInfo()
     offers.fetchAndSetupLocalNotifications?.()

@@ -53,7 +53,7 @@ export class Communicator {
     })
   }
 
-  sendMessage(message: Message): void {
+  sendMessage(message: Partial<Message>): void {
     if (!message || typeof message !== 'object') return
     if (window.parent === window || !location.origin.startsWith('http')) return
     try {

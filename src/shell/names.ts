@@ -10,6 +10,7 @@ import { appearance, rowClasses } from './appearance/values.ts'
 import { BackButton, backButton } from './backButton.ts'
 import { childPanels } from './childPanels.ts'
 import { contentActions, contentHooks } from './contentActions.ts'
+import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { Stack, navigationStack } from './navigationStack.ts'
 import { Orientation, orientation } from './orientation.ts'
@@ -29,6 +30,8 @@ export function publishNames(): void {
   publishModule('navigation', { Stack })
   publishModule('layout', { Orientation, orientation })
   Object.assign(offers, {
+    getHomeTab: () => mainPanel.getHomeTab(),
+    getFirstTab: () => mainPanel.getFirstTab(),
     cacheTabChange: (change) => navigate.cacheTabChange(change),
     selectTab: (tab) => void navigate.selectTab(tab),
     changeToTabType: (type) => void navigate.changeToTabType(type),

@@ -66,6 +66,8 @@ export const classes = {
   picker: 'x-picker',
   pickerBar: 'x-picker-bar',
   mask: 'x-mask',
+  /** The box with the spinner on the mask. */
+  loading: 'x-mask-loading',
 } as const
 
 /** The selector of an element of the screen layer. */

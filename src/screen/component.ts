@@ -155,6 +155,8 @@ export class Component extends Observable {
   destroy(): void {
     if (this.destroyed) return
     if (this.shown && !this.parent) this.hide()
+    // Leaving may have been its end.
+    if (this.destroyed) return
     this.destroyed = true
     this.shown = false
     this.parent?.remove(this, false)

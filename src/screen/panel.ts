@@ -1,4 +1,4 @@
-import type { AnimationOption } from './animation.ts'
+import { toAnimation, type AnimationOption } from './animation.ts'
 import { classes } from './classes.ts'
 import { allComponents, Component, type ComponentConfig } from './component.ts'
 import { create, type Item } from './create.ts'
@@ -21,6 +21,8 @@ export interface PanelConfig extends ComponentConfig {
   modal?: boolean | undefined
   /** A tap beside a modal panel closes it; the default. */
   hideOnMaskTap?: boolean | undefined
+  /** It is made for one showing: once it has left, it is destroyed. */
+  destroyOnHide?: boolean | undefined
   scroll?: boolean | undefined
   /** Inline style of the body. */
   bodyStyle?: string | undefined
@@ -163,6 +165,16 @@ export class Panel extends Component {
     card.show(moved)
     card.fire('activate', card)
     return true
+  }
+
+  override hide(option?: AnimationOption): this {
+    if (!this.config.destroyOnHide) return super.hide(option)
+    const animation = toAnimation(option)
+    const onEnd = () => {
+      animation.onEnd?.()
+      this.destroy()
+    }
+    return super.hide({ ...animation, onEnd })
   }
 
   override markRendered(): void {

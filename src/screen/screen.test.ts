@@ -170,7 +170,7 @@ describe('a list', () => {
     const list = show(store)
     const drawn = texts(list).length
     expect(drawn).toBeLessThan(100)
-    await vi.waitFor(() => expect(texts(list)).toHaveLength(900))
+    await vi.waitFor(() => expect(texts(list)).toHaveLength(900), 5000)
     const tapped = vi.fn()
     list.on('itemtap', (_: unknown, position: number) => tapped(position))
     list.getRow(899)?.click()

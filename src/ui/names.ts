@@ -1,11 +1,18 @@
-import { publishModule } from '../core/publish.ts'
-import { dateTools } from './dateTools.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import { alerts } from './alerts.ts'
+import { button } from './button.ts'
 import { globalLocalisations } from './globalLocalisations.ts'
+import { ImageMask, imageMask } from './imageMask.ts'
 import { LocaliseText, localiseText, localiseTextData } from './localiseText.ts'
-import { localTime } from './localTime.ts'
+import { globalMasks, mask } from './mask.ts'
+import { toast } from './toast.ts'
 
 /** What patches, content and the native shell find of the texts and controls on the page. */
 export function publishNames(): void {
-  publishModule('', { LocaliseText, localiseText, localiseTextData, globalLocalisations, localTime })
-  publishModule('tools', { date: dateTools })
+  publishModule('', { LocaliseText, localiseText, localiseTextData, globalLocalisations, button })
+  publishModule('tools', { mask })
+  publishModule('ui', alerts)
+  publishModule('ui', { ImageMask, imageMask })
+  publish(globalMasks)
+  publish(toast)
 }

@@ -1,0 +1,227 @@
+import { classes } from './classes.ts'
+import { Component, type ComponentConfig } from './component.ts'
+import { Panel, type PanelConfig } from './panel.ts'
+
+export interface FieldConfig<Value> extends ComponentConfig {
+  /** The key of its value among the form's values. */
+  name: string
+  label?: string | undefined
+  value?: Value | undefined
+  disabled?: boolean | undefined
+}
+
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+/** A labelled control. Fires *change* (field, value) when the user has changed it; `setValue` is silent. */
+export abstract class Field<Value = unknown> extends Component {
+  readonly name: string
+  readonly control: Control
+  protected readonly initial: Value | undefined
+  private readonly labelEl = document.createElement('span')
+
+  constructor(config: FieldConfig<Value>, control: Control) {
+    super(config, 'label')
+    this.name = config.name
+    this.initial = config.value
+    this.control = control
+    this.addCls(classes.field)
+    this.labelEl.className = 'x-field-label'
+    control.name = config.name
+    control.disabled = config.disabled ?? false
+    control.setAttribute('autocomplete', 'off')
+    control.addEventListener('change', () => void this.fire('change', this, this.getValue()))
+    this.el.append(this.labelEl, control)
+    this.setLabel(config.label ?? '')
+  }
+
+  abstract getValue(): Value
+  abstract setValue(value: Value): void
+
+  /** Back to the value it was made with. */
+  abstract reset(): void
+
+  setLabel(label: string): void {
+    this.labelEl.textContent = label
+    this.labelEl.hidden = !label
+  }
+
+  setDisabled(disabled: boolean): void {
+    this.control.disabled = disabled
+  }
+
+  focus(): void {
+    this.control.focus()
+  }
+
+  /** Closes the phone's keyboard. */
+  blur(): void {
+    this.control.blur()
+  }
+}
+
+export interface TextFieldConfig extends FieldConfig<string> {
+  type?:
+    'text' | 'number' | 'password' | 'email' | 'tel' | 'url' | 'search' | 'date' | 'multiline' | undefined
+  placeholder?: string | undefined
+  maxLength?: number | undefined
+  readOnly?: boolean | undefined
+  /** What browsers may fill in: "current-password", "email", ... */
+  autocomplete?: string | undefined
+}
+
+/** Anything typed. Its value is a text, for numbers too. */
+export class TextField extends Field<string> {
+  declare readonly control: HTMLInputElement | HTMLTextAreaElement
+
+  constructor(config: TextFieldConfig) {
+    const { type = 'text' } = config
+    const control = document.createElement(type === 'multiline' ? 'textarea' : 'input')
+    super(config, control)
+    if (control instanceof HTMLInputElement) control.type = type
+    else this.addCls('x-field-multiline')
+    if (type === 'number') control.inputMode = 'decimal'
+    if (type !== 'text' && type !== 'multiline') control.setAttribute('autocapitalize', 'off')
+    if (config.placeholder) control.placeholder = config.placeholder
+    if (config.maxLength !== undefined) control.maxLength = config.maxLength
+    if (config.autocomplete) control.setAttribute('autocomplete', config.autocomplete)
+    control.readOnly = config.readOnly ?? false
+    this.reset()
+  }
+
+  getValue(): string {
+    return this.control.value
+  }
+
+  setValue(value: string): void {
+    this.control.value = value
+  }
+
+  reset(): void {
+    this.setValue(this.initial ?? '')
+  }
+}
+
+export interface CheckFieldConfig extends FieldConfig<boolean> {
+  /** A switch instead of a box to tick. */
+  toggle?: boolean | undefined
+}
+
+export class CheckField extends Field<boolean> {
+  declare readonly control: HTMLInputElement
+
+  constructor(config: CheckFieldConfig) {
+    const control = document.createElement('input')
+    control.type = 'checkbox'
+    super(config, control)
+    this.addCls('x-field-check')
+    if (config.toggle) {
+      control.className = 'x-toggle'
+      control.setAttribute('role', 'switch')
+    }
+    this.reset()
+  }
+
+  getValue(): boolean {
+    return this.control.checked
+  }
+
+  setValue(value: boolean): void {
+    this.control.checked = value
+  }
+
+  reset(): void {
+    this.setValue(this.initial ?? false)
+  }
+}
+
+export interface SelectOption {
+  value: string | number
+  text: string
+}
+
+export interface SelectFieldConfig extends FieldConfig<string | number> {
+  options?: readonly SelectOption[] | undefined
+}
+
+/** One of several options; the first one until another is chosen. */
+export class SelectField extends Field<string | number | null> {
+  declare readonly control: HTMLSelectElement
+  options: readonly SelectOption[] = []
+
+  constructor(config: SelectFieldConfig) {
+    super(config, document.createElement('select'))
+    this.addCls('x-field-select')
+    this.control.className = classes.selectText
+    this.setOptions(config.options ?? [])
+    this.reset()
+  }
+
+  /** Replaces the options. The chosen value stays if it is still there. */
+  setOptions(options: readonly SelectOption[]): void {
+    const value = this.getValue()
+    this.options = options
+    this.control.replaceChildren(
+      ...options.map(({ text }) => Object.assign(document.createElement('option'), { text })),
+    )
+    this.setValue(value)
+  }
+
+  /** Null when there are no options. */
+  getValue(): string | number | null {
+    return this.options[this.control.selectedIndex]?.value ?? null
+  }
+
+  /** A number and its text count as the same value. An unknown value chooses the first option. */
+  setValue(value: string | number | null): void {
+    const position = this.options.findIndex((option) => String(option.value) === String(value))
+    this.control.selectedIndex = position < 0 && this.options.length > 0 ? 0 : position
+  }
+
+  reset(): void {
+    this.setValue(this.initial ?? null)
+  }
+}
+
+/** A panel that knows the fields in it, at any depth. Enter in a field of one line fires *submit* (form, values). */
+export class Form extends Panel {
+  constructor(config: PanelConfig) {
+    super(config)
+    this.addCls(classes.form)
+    this.el.addEventListener('keydown', (event) => {
+      if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+      event.preventDefault()
+      // The phone's keyboard closes, and the field says what has changed.
+      event.target.blur()
+      this.fire('submit', this, this.getValues())
+    })
+  }
+
+  getFields(): Field[] {
+    return fieldsIn(this)
+  }
+
+  getField(name: string): Field | undefined {
+    return this.getFields().find((field) => field.name === name)
+  }
+
+  getValues(): Record<string, unknown> {
+    return Object.fromEntries(this.getFields().map((field) => [field.name, field.getValue()]))
+  }
+
+  /** Sets the fields that are named. */
+  setValues(values: Record<string, unknown>): void {
+    for (const field of this.getFields()) {
+      if (Object.hasOwn(values, field.name)) field.setValue(values[field.name])
+    }
+  }
+
+  reset(): void {
+    for (const field of this.getFields()) field.reset()
+  }
+}
+
+function fieldsIn(panel: Panel): Field[] {
+  return panel.items.flatMap((item) =>
+    item instanceof Field ? (item as Field) : item instanceof Panel ? fieldsIn(item) : [],
+  )
+}

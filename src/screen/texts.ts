@@ -1,0 +1,5 @@
+/** Texts of the controls themselves, read at each showing. The app's language replaces them. */
+export const texts = {
+  pickerDone: 'Done',
+  pickerCancel: 'Cancel',
+}

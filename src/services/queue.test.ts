@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import { Analytics } from './analytics.ts'
-import { queue, requestQueue } from './queue.ts'
+import { queue, requestQueue, type Queue } from './queue.ts'
 import type { QueueItem } from './queueItem.ts'
 import { userSession } from './session.ts'
 
@@ -28,7 +28,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const current = () => queue.ajaxQueue
+const openQueue = () => {
+  queue.ajaxQueue = undefined
+  requestQueue.start()
+  return queue.ajaxQueue as Queue | undefined
+}
 const stored = () => JSON.parse(local.getItem(KEY) ?? 'null') as Record<string, unknown>[]
 
 test('events wait for the queue, then go out as one batch', async () => {
@@ -79,8 +83,7 @@ test('what fails is kept over a restart and sent again, ever later, until its re
   expect(stored()).toMatchObject([{ _retry_attempts: 1, _nextRunTime: Date.now() + 1000 }])
 
   clearTimeout(queue.ajaxQueue?.timer)
-  queue.ajaxQueue = undefined
-  requestQueue.start()
+  openQueue()
   const start = Date.now()
   const times: number[] = []
   answer = () => {
@@ -145,15 +148,14 @@ test('the device is reported when it has changed, with what holds at the time of
   Analytics.trackAttributes()
   expect(queue.ajaxQueue?.groupCount('attributes')).toBe(1)
   clearTimeout(queue.ajaxQueue?.timer)
-  queue.ajaxQueue = undefined
-  requestQueue.start()
+  const reopened = openQueue()
   userSession.setSession({ userId: 8, userAccessToken: 'b' })
   await vi.advanceTimersByTimeAsync(5000)
   expect(sent).toMatchObject([
     { user_id: '8', 'attributes[app_type]': 'webapp', 'attributes[app_version]': '6.21.2' },
   ])
   Analytics.trackAttributes()
-  expect(queue.ajaxQueue?.items).toEqual([])
+  expect(reopened?.items).toEqual([])
 })
 
 test('tabs of one browser have stored queues of their own, and take over those of closed tabs', async () => {
@@ -168,12 +170,9 @@ test('tabs of one browser have stored queues of their own, and take over those o
     return new Promise(() => {})
   }
   vi.stubGlobal('navigator', { locks: { request }, userAgent: '' })
-  requestQueue.start()
-  const first = current()
+  const first = openQueue()
   await vi.advanceTimersByTimeAsync(0)
-  queue.ajaxQueue = undefined
-  requestQueue.start()
-  const second = current()
+  const second = openQueue()
   expect(second?.key).toBe('ajaxQueue_requests2')
   first?.push({ url: '/first', delay: 50 })
   second?.push({ url: '/second', delay: 50 })

@@ -3,6 +3,7 @@ import { phone } from '../bridge/phone.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { state } from '../core/state.ts'
+import { sideMenu } from '../shell/sideMenu.ts'
 import { userSession } from './session.ts'
 import { userApi } from './user.ts'
 import { userProfile } from './userProfile.ts'
@@ -66,7 +67,7 @@ test('the device report waits for the device id, and its answer may end the firs
     asked.push(Object.fromEntries(new URL(url).searchParams))
     return Promise.resolve(Response.json({ info: { hasPastOrders: true, isBlocked: true } }))
   })
-  offers.logout_clear_list = vi.fn()
+  const logout = vi.spyOn(sideMenu, 'logout_clear_list').mockReturnValue()
   expect(userApi.sendUserDeviceInfo('getLocationError')).toBe(false)
   expect(userApi.sendUserDeviceInfo('app_state_active')).toBe(false)
   vi.mocked(phone).mockReturnValue({ device: { uuid: 'phone-1', platform: 'iOS' }, plugins: {} })
@@ -84,7 +85,7 @@ test('the device report waits for the device id, and its answer may end the firs
   expect(asked[0]).toMatchObject({ lon: '1.5', is_app_preview: 'false' })
   expect(asked[0]).not.toHaveProperty('lat')
   expect(local.getItem('first_offer_redeemed')).toBe('true')
-  expect(offers.logout_clear_list).toHaveBeenCalledWith('yes')
+  expect(logout).toHaveBeenCalledWith('yes')
 
   local.setItem('last_appcode', 'changer')
   userApi.sendUserDeviceInfo('setDeviceToken')

@@ -42,7 +42,7 @@ let openingFrom: List<Favourite> | false = false
 export const favourites = {
   createBlobFavoritePanel(_name: string, title: string, more: 0 | 1): PanelConfig {
     const list = new List<Favourite>({
-      cls: 'more_panel page',
+      cls: 'more_panel page odd_even_row_styling',
       store: favourites._populateBlobFavouritesStore(),
       row: drawRow,
       rowCls: ({ cls }) => cls,

@@ -1,0 +1,1 @@
+export { userPreferences } from './userPreferences.ts'

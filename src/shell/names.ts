@@ -10,11 +10,13 @@ import { appearance, rowClasses } from './appearance/values.ts'
 import { BackButton, backButton } from './backButton.ts'
 import { childPanels } from './childPanels.ts'
 import { contentActions, contentHooks } from './contentActions.ts'
+import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { Stack, navigationStack } from './navigationStack.ts'
 import { Orientation, orientation } from './orientation.ts'
 import { sideMenu } from './sideMenu.ts'
+import { tiers } from './tiers.ts'
 
 /** What patches, content and the native shell find of the frame and its look on the page. */
 export function publishNames(): void {
@@ -25,11 +27,12 @@ export function publishNames(): void {
   publishModule('app.appearance', { tab: lowerPanels })
 
   publish({ contentActions, navigationStack })
-  for (const record of [sideMenu, childPanels, contentHooks]) publish(record)
+  for (const record of [mainPanel, dispatch, tiers, sideMenu, childPanels, contentHooks]) publish(record)
   publishModule('', { navigate, BackButton, backButton })
   publishModule('navigation', { Stack })
   publishModule('layout', { Orientation, orientation })
   Object.assign(offers, {
+    tabBarVisible: (visible, userAgent) => dispatch.tabBarVisible(visible, userAgent),
     getHomeTab: () => mainPanel.getHomeTab(),
     getFirstTab: () => mainPanel.getFirstTab(),
     cacheTabChange: (change) => navigate.cacheTabChange(change),

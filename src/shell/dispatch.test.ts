@@ -1,0 +1,83 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { offers } from '../core/offers.ts'
+import { state } from '../core/state.ts'
+import type { List, Panel } from '../screen/index.ts'
+import type { Tab } from '../core/types.ts'
+import { userSession } from '../services/session.ts'
+import { dispatch } from './dispatch.ts'
+import { addLogoutRow, mainPanel } from './mainPanel.ts'
+import { asked, page, startTestApp } from './testApp.ts'
+import { tiers } from './tiers.ts'
+
+const history = page('4', { name: 'quizHistory' })
+const tier = page('3', { name: 'tier', pages: [page('30'), page('31', { name: 'silent', tab_locked: '1' })] })
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(false)
+  await startTestApp([page('1'), tier])
+  mainPanel.createMainPanel()
+  asked.length = 0
+  vi.runAllTimers()
+})
+
+describe('a tab in a list', () => {
+  it('becomes the active panel; opened again it takes the place of the first', () => {
+    dispatch.showWidget(page('30'))
+    const first = state.active_panel as Panel
+    dispatch.showWidget(page('30'))
+    expect(state.active_panel).not.toBe(first)
+    expect([first.destroyed, state.prev_active_panel === first]).toEqual([true, true])
+  })
+
+  it('opens under its lock screen', () => {
+    expect(dispatch.showWidget(page('30', { tab_locked: '1' }))).toBe(false)
+    expect(asked.at(-1)?.lockedTabPanel).toBe(state.active_panel)
+  })
+
+  it('that shows nothing changes nothing and asks for no login', () => {
+    dispatch.showWidget(page('30'))
+    const panel = state.active_panel
+    tiers.showBridgeChildPanelTab(page('31', { name: 'silent', tab_locked: '1' }), {})
+    expect([state.active_panel, state.prev_active_panel]).toEqual([panel, undefined])
+    expect([state.moreTabStack, asked]).toEqual([[], []])
+  })
+})
+
+describe('a list of tabs', () => {
+  const listIn = (panel: Panel) => panel.items.at(-1) as List<Tab>
+
+  it('takes one tap a second, over all lists', () => {
+    const list = listIn(tiers.createBridgePanel('Tier', { tab: tier }))
+    const showWidget = vi.spyOn(dispatch, 'showWidget').mockReturnValue(undefined)
+    list.getRow(0)?.click()
+    list.getRow(1)?.click()
+    expect(showWidget.mock.calls.map(([tab]) => tab.tab_id)).toEqual(['30'])
+    vi.advanceTimersByTime(1000)
+    list.getRow(1)?.click()
+    expect(showWidget).toHaveBeenCalledTimes(2)
+  })
+
+  it('takes up the new more list, with the logout entry at its end once', () => {
+    const more = page('more', { name: 'more', pages: [page('5')] })
+    const panel = tiers.createBridgePanel('More', { tab: more, isMainTab: true })
+    state.more_tab_panel = panel
+    state.lock_is_in_app = true
+    state.app.tabs = { hasMore: true }
+    offers.logoutTabMoreConfig = () => page('', { name: 'logout', link: '#logout' })
+    vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
+    state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
+    state.reloadFn.more?.fn?.()
+    addLogoutRow()
+    const rows = (panel.items.at(-1) as List<Tab>).store.all()
+    expect(rows.map((tab) => tab.name)).toEqual(['page', 'page', 'logout'])
+  })
+})
+
+it('finds a child tab before a later top-level one', () => {
+  const tabs = [{ ...tier, pages: [history] }, page('5', { name: 'quizHistory', label: 'Old' })]
+  expect(dispatch.findTab(tabs, 'quizHistory')).toBe(history)
+  expect(dispatch.findTab(tabs, 'quizHistory', 'Old')).toBe(tabs[1])
+  expect(dispatch.findTabById(tabs, history.tab_id)).toBeUndefined()
+  expect(dispatch.findTabById(tabs, 5)).toBe(tabs[1])
+})

@@ -1,0 +1,152 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { offers } from '../core/offers.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { mainPanel } from './mainPanel.ts'
+import { sideMenu } from './sideMenu.ts'
+import { asked, feature, page, startTestApp } from './testApp.ts'
+
+async function openApp(tabs: Tab[]): Promise<TabPanel> {
+  await startTestApp(tabs)
+  return mainPanel.createMainPanel()
+}
+
+/** Titles of the cards in sight. */
+const shown = (panel: TabPanel) =>
+  panel.items.filter((card) => card.isVisible()).map((card) => (card as Panel).title)
+
+beforeEach(() => {
+  vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(false)
+})
+
+describe('the cards of the bar', () => {
+  it('know their tabs though some tabs give no card, also after a refresh', async () => {
+    const panel = await openApp([page('1', { name: 'contacts' }), page('2'), page('3', { tab_locked: '1' })])
+    expect(panel.items.map((card) => mainPanel.tabOf(card)?.tab_id)).toEqual(['2', '3'])
+    const fresh = page('3', { label: 'New' })
+    state.json_TabInfo = { tabs: [page('9'), fresh] }
+    expect(mainPanel.tabOf(panel.items[1])).toBe(fresh)
+    expect(mainPanel.tabOf(panel.items[0])?.tab_id).toBe('2')
+    expect(mainPanel.cardOf(fresh)).toBe(panel.items[1])
+  })
+
+  it('outlive a child panel of the same widget', async () => {
+    const panel = await openApp([page('1'), page('2')])
+    const { dispatch } = await import('./dispatch.ts')
+    dispatch.showWidget(page('2'))
+    expect(panel.items[1]?.destroyed).toBe(false)
+  })
+})
+
+describe('the lock of the whole app', () => {
+  it.each([
+    ['its own setting', { app_locked: '1' }, [page('1')], true, false],
+    ['its home tab', {}, [page('1'), page('2', { name: 'index', tab_locked: '1' })], true, '2'],
+    ['its first tab', {}, [page('1', { tab_locked: '2' }), page('2', { name: 'index' })], true, '1'],
+    ['no other tab', { app_locked: '0' }, [page('1'), page('2', { tab_locked: '1' })], false, false],
+  ])('comes from %s', async (_from, about, tabs, isLocked, lockedBy) => {
+    await startTestApp(tabs)
+    state.json_AboutInfo = about
+    mainPanel.determineMainLocked()
+    expect(state.main_locked).toBe(isLocked)
+    expect(state.main_locked_panel && state.main_locked_panel.tab_id).toBe(lockedBy)
+  })
+})
+
+describe('a tab switch', () => {
+  it('closes what the old tab has left open, then tells the features', async () => {
+    const panel = await openApp([page('1'), page('2')])
+    const open = () => new Panel({ fullscreen: true }).show()
+    const cart = (state.cart_panel = open())
+    const detail = open()
+    state.childPanels = [detail]
+    const tier = (state.global_tier_panel = open())
+    const told = vi.fn((..._cards: unknown[]) => expect([cart.shown, detail.shown]).toEqual([false, true]))
+    feature.onTabSwitch = (to, from) => void told(to, from)
+    vi.useFakeTimers()
+    panel.setActiveItem(1)
+    expect(told).toHaveBeenCalledWith(panel.items[1], panel.items[0])
+    expect(shown(panel)).toEqual(['Page 2'])
+    expect([detail.shown, detail.destroyed]).toEqual([false, false])
+    vi.advanceTimersByTime(900)
+    expect(detail.destroyed).toBe(true)
+    // It was opened from a list, and no list has been left.
+    expect(tier.shown).toBe(true)
+    vi.useRealTimers()
+    delete feature.onTabSwitch
+  })
+
+  it('is refused by a locked tab until the login', async () => {
+    const panel = await openApp([page('1'), page('2', { tab_locked: '1' })])
+    asked.length = 0
+    panel.setActiveItem(1)
+    expect(asked.map(({ lockedTab }) => lockedTab && lockedTab.tab_id)).toEqual(['2'])
+    expect(shown(panel)).toEqual(['Page 1'])
+    vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
+    panel.setActiveItem(1)
+    expect(shown(panel)).toEqual(['Page 2'])
+  })
+
+  it('to the logout card logs out and leaves the old card in sight', async () => {
+    vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
+    offers.logoutTabPanel = () => ({
+      id: 'logout_tab_id',
+      title: 'Logout',
+      tabType: 'logout_tab',
+      hidden: true,
+    })
+    await startTestApp([page('1'), page('2')])
+    state.lock_is_in_app = true
+    const panel = mainPanel.createMainPanel()
+    const logout = panel.items[2]
+    const button = panel.tabOf(logout)
+    expect(button?.shown).toBe(true)
+    const logOut = vi.spyOn(sideMenu, 'logout_clear_list').mockReturnValue()
+    vi.useFakeTimers()
+    panel.setActiveItem(2)
+    expect(shown(panel)).toEqual(['Page 1'])
+    expect(button?.shown).toBe(false)
+    expect(logOut).not.toHaveBeenCalled()
+    vi.advanceTimersByTime(0)
+    expect(logOut).toHaveBeenCalledWith('yes')
+    vi.useRealTimers()
+  })
+
+  it('gives the shared title bar the buttons of the new tab', async () => {
+    const panel = await openApp([page('1'), page('2'), page('3')])
+    const bar = panel.docked[0] as Toolbar
+    const usual = [...bar.items]
+    feature.titleBar = (_card, tab) =>
+      tab?.tab_id === '2' ? [{ xtype: 'button', text: 'Redeem' }] : undefined
+    panel.setActiveItem(1)
+    expect(bar.el.textContent).toContain('Redeem')
+    panel.setActiveItem(2)
+    expect(bar.items).toEqual(usual)
+    delete feature.titleBar
+  })
+
+  it('hides the shared title bar above a card with its own', async () => {
+    feature.widgets!.titled = {
+      bar: () => ({ title: 'Own', dockedItems: [{ xtype: 'toolbar', title: 'Own' }] }),
+    }
+    const panel = await openApp([page('1'), page('2', { name: 'titled' }), page('3', { tab_locked: '1' })])
+    const isShown = () => panel.docked[0]?.isVisible()
+    panel.setActiveItem(1)
+    expect(isShown()).toBe(false)
+    // Refused.
+    panel.setActiveItem(2)
+    expect(isShown()).toBe(false)
+    panel.setActiveItem(0)
+    expect(isShown()).toBe(true)
+  })
+
+  it('returns from a web page that has opened in a browser of its own', async () => {
+    feature.widgets!.webview = { bar: (tab) => ({ title: tab.label, cls: 'page webview-widget' }) }
+    const panel = await openApp([page('1'), page('2', { name: 'webview', childbrowser: 'true' })])
+    panel.setActiveItem(1)
+    expect(shown(panel)).toEqual(['Page 1'])
+    expect(state.currentTab?.tab_id).toBe('1')
+  })
+})

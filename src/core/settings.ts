@@ -38,9 +38,15 @@ export interface Settings {
   facebookLimitedSessionMarker: string
   externalLimitedSessionMarker: string
   crmLimitedSessionMarker: string
+  /** Host of the map pages that the about screen opens. */
+  mapServiceHost: string
   /** Pages of the social networks that share a text or link. */
   twitterTweetPageURL: string
   facebookSharePageURL: string
+  /** Facebook's script for web pages. Empty: none is loaded. */
+  facebookKitURL: string
+  /** Where Facebook sends a user who has logged in. */
+  facebookLoginSuccessURL: string
   DEBUG_LOYALTY_MOD: boolean
   DEBUG_LOYALTY_CHECKIN_POS: unknown
   DEBUG_LOYALTY_SCAN_TEXT: unknown
@@ -75,12 +81,15 @@ const builtIn: Settings = {
   pdfViewerURL: 'https://service.player.example/app/viewer/pdf.html?file=',
   documentViewerURL: 'https://service.player.example/app/viewer/document.html?file=',
   mapsURL: 'https://maps.player.example/',
+  mapServiceHost: 'maps.player.example',
   legacyLimitedSessionMarker: 'legacy_limited_session',
   facebookLimitedSessionMarker: 'facebook_limited_session',
   externalLimitedSessionMarker: 'external_limited_session',
   crmLimitedSessionMarker: 'crm_limited_session',
   twitterTweetPageURL: 'https://twitter.com/intent/tweet',
   facebookSharePageURL: 'https://www.facebook.com/sharer.php',
+  facebookKitURL: 'https://connect.facebook.net/en_US/sdk.js',
+  facebookLoginSuccessURL: 'https://www.facebook.com/connect/login_success.html',
   DEBUG_LOYALTY_MOD: false,
   DEBUG_LOYALTY_CHECKIN_POS: false,
   DEBUG_LOYALTY_SCAN_TEXT: false,

@@ -132,11 +132,7 @@ function zoneName(date: Date): string {
 
 /** How a locale writes five past nine in the morning, as a pattern. */
 function timeFormatOf(locale: string): string {
-  const clock = new Intl.DateTimeFormat(locale, {
-    hour: 'numeric',
-    minute: '2-digit',
-    numberingSystem: 'latn',
-  })
+  const clock = new Intl.DateTimeFormat(locale, { timeStyle: 'short', numberingSystem: 'latn' })
   const has12Hours = clock.resolvedOptions().hour12
   return clock
     .formatToParts(new Date(2000, 0, 1, 9, 5))

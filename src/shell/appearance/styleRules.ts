@@ -80,6 +80,9 @@ export function styleRules(look: Look): Rule[] {
   return [
     ['html, body, input, textarea, keygen, select, button', { 'font-family': look.font_family }],
 
+    // Links and controls on pages. Dialogs are white in every app and keep their own.
+    [on.fullscreen, { '--accent': look.icon_bg }],
+
     // The frame of side navigation.
     ['#tabpanel', { background: 'transparent' }, isSide],
     [`#tabpanel ${on.panelBody} ${on.panel}`, { 'z-index': 2000 }, isSide],

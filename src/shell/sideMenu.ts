@@ -1,0 +1,138 @@
+import { html } from 'lit-html'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { protectedStore } from '../core/protectedStore.ts'
+import { state } from '../core/state.ts'
+import { Toolbar, viewport, type Animation, type Panel } from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { userProfile } from '../services/userProfile.ts'
+import { alerts } from '../ui/alerts.ts'
+import { contentHooks } from './contentActions.ts'
+import { mainPanel } from './mainPanel.ts'
+import { openPanels } from './openPanels.ts'
+
+type MenuAnimation = Partial<Animation>
+
+const slideIn: Animation = { type: 'slide', direction: 'right', duration: 500 }
+/** It leaves the way it came. */
+const slideOut: Animation = { ...slideIn, direction: 'left' }
+
+/** In side navigation: the menu, and the pages that it swaps. Besides, logging out from wherever the entry is. */
+export const sideMenu = {
+  showSideMenu(options: MenuAnimation = {}): void {
+    if (!state.sideMenu?.isVisible()) state.sideMenu?.show({ ...slideIn, ...options })
+  },
+
+  hideSideMenu(options: MenuAnimation = {}): void {
+    if (!state.sideMenu?.isVisible()) return
+    state.sideMenu.hide({ ...slideOut, ...options })
+    if (state.active_panel) state.active_panel.fire('reshow', state.active_panel)
+  },
+
+  showHideSideMenu(options?: MenuAnimation): void {
+    if (state.sideMenu?.isVisible()) sideMenu.hideSideMenu(options)
+    else sideMenu.showSideMenu(options)
+  },
+
+  /** Shows a page beside the menu, in place of the one before it. */
+  showSideMenuPanel(panel: Panel, _panelId?: string): void {
+    if (panel === state.prev_active_panel) {
+      sideMenu.hideSideMenu()
+      return
+    }
+    // Child panels of the old page may lie over it.
+    for (const old of new Set([state.prev_active_panel, ...openPanels.visible()])) {
+      if (old && old !== panel) leave(old)
+    }
+    panel.hide()
+    panel.show()
+    // The page came up in front of the menu, which is still to slide away.
+    if (state.sideMenu?.isVisible()) viewport.open(state.sideMenu)
+    // Child panels of the very first page need a way back, too.
+    state.prev_active_panel ||= state.active_panel
+    showLogo(panel)
+    sideMenu.hideSideMenu({ delay: 250 })
+  },
+
+  /** Asks first. */
+  logout_list(): void {
+    new alerts.MessageBox({
+      title: 'Logout',
+      message: 'Are you sure you want to Logout ',
+      buttons: [
+        { text: 'Yes', itemId: 'yes', cls: 'button' },
+        { text: 'No', itemId: 'no', cls: 'button' },
+      ],
+      callback: (answer) => sideMenu.logout_clear_list(answer),
+    })
+  },
+
+  logout_clear_list(answer: string): void {
+    if (answer !== 'yes') return
+    const isSide = state.app.appearance?.navigation_type === 'side'
+    const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
+    const homeTab = state.app.tabs?.homeTab
+    const isHomeLocked = Number(homeTab?.tab_locked) === 1
+
+    userSession.clearSession()
+    local.removeItem('login_user')
+    protectedStore.removeItem('login_password')
+
+    if (!isSide) showFirstCard()
+    removeLogoutRow()
+    if (isSide && !isCrmPreview && state.app.nav?.component) {
+      const isHomeElsewhere = homeTab && homeTab.tabpos?.index !== 0
+      if (state.main_locked && isHomeElsewhere && isHomeLocked) contentHooks.changetotab(homeTab.tab_id)
+      else tapFirstEntry()
+    }
+    if (!offers.logoutAccountPage?.()) userProfile.accountPageUserLogout()
+    if (state.main_locked || isHomeLocked) state.cachedButtonSelected = 0
+    if (isSide && isCrmPreview) {
+      offers.exitAppPreview?.()
+      alerts.alert('You are Logged out!')
+    }
+    setTimeout(() => {
+      mainPanel.determineMainLocked()
+      // A locked app asks for the next login; an open one may have its introduction to show.
+      if (!state.__introAuthVisible) mainPanel.showAppIntroAuth()
+    })
+  },
+}
+
+function leave(panel: Panel): void {
+  if (!panel.isVisible()) return
+  try {
+    panel.hide({ type: 'fade', direction: 'right', duration: 500, onEnd: () => panel.destroy() })
+  } catch (error) {
+    // A screen's own clean-up went wrong.
+    console.warn('Failed to hide prev_active_panel', error)
+  }
+}
+
+/** The home tab has the app's logo for its title. */
+function showLogo(panel: Panel): void {
+  const logo = state.json_AppearanceInfo?.header_logo
+  const tab = state.__bridge_tabSelected
+  if (!logo || !tab || !tab.tabpos?.isHomeTab) return
+  const name = state.json_AboutInfo?.business_name ?? ''
+  setTimeout(() => {
+    const header = panel.docked.find((bar) => bar instanceof Toolbar)
+    header?.setTitle(html`<img src=${logo} alt=${name} style="max-height: 40px; max-width: 100%" />`)
+  })
+}
+
+function showFirstCard(): void {
+  const { mainApp } = state
+  mainApp?.setActiveItem(0)
+  mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
+}
+
+function removeLogoutRow(): void {
+  const store = state.more_tab_panel?.store
+  store?.removeAt(store.find('link', '#logout'))
+}
+
+function tapFirstEntry(): void {
+  const list = state.app.nav?.component
+  list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
+}

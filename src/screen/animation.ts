@@ -38,14 +38,15 @@ export function animate(
     animation.onEnd?.()
   }
   const duration = animation.duration ?? defaultDuration
-  if (animation.type === 'none' || duration + (animation.delay ?? 0) === 0 || !canAnimate(element)) {
+  const isStill = animation.type === 'none' || duration + (animation.delay ?? 0) === 0
+  if (isStill || reducedMotion() || !canAnimate(element)) {
     end()
     return
   }
   const away = awayFrame(animation, way)
   const rest = { transform: 'none', opacity: 1 }
   const player = element.animate(way === 'in' ? [away, rest] : [rest, away], {
-    duration: reducedMotion() ? 1 : duration,
+    duration,
     delay: animation.delay ?? 0,
     easing: 'cubic-bezier(0.32, 0.72, 0, 1)',
     fill: 'both',

@@ -33,7 +33,7 @@ const introSlides = [
     id: '1',
     content:
       '<h1>Hello, and come in</h1><p>This week’s menu, suppers by the water and the recipes you asked for.</p>',
-    background: '#1f4d46',
+    background: '#f6e7cc',
     mask: false,
   },
   {

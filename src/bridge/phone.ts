@@ -24,8 +24,24 @@ export interface PhonePlugins {
     /** Opens the phone's settings page of the app. */
     openSettings(callback: (result: PermissionsResult) => void): void
   }
+  signInWithApple?: {
+    signin(
+      options: { requestedScopes: number[] },
+      success: (reply: AppleSignIn) => void,
+      error: (reason: unknown) => void,
+    ): void
+  }
   /** `install` puts the plugin in place; only Android needs it. */
   inAppBrowser?: { install?(): void }
+}
+
+/** Name and address come only when the user signs in to this app for the first time. */
+export interface AppleSignIn {
+  user: string
+  email?: string
+  fullName?: { givenName?: string; familyName?: string }
+  authorizationCode?: string
+  identityToken?: string
 }
 
 export type Files = string | string[] | null

@@ -1,0 +1,112 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { initTasks } from '../core/initTasks.ts'
+import { local } from '../core/local.ts'
+import type { IntroAuthOptions } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, TabPanel } from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { intro } from './introAuth.ts'
+import { login } from './loginWidget.ts'
+
+const lockedTab = { tab_id: '7', name: 'blobview', label: 'Members', tab_locked: '1' } as Tab
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  // Without it, every movement ends at once.
+  Element.prototype.animate = undefined as never
+  document.body.replaceChildren()
+  localStorage.clear()
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}')))
+  userSession.clearSession()
+  state.json_AboutInfo = { intro_auth_content: [{ id: '1', content: '<h1>Hello</h1>' }, { id: '2' }] }
+  state.main_locked = false
+  state.mainApp = undefined
+  state.__introAuthObject = false
+  state.__introAuthVisible = false
+  state.app.tabs = {}
+  initTasks.isReady = true
+})
+
+const open = (options: IntroAuthOptions) => {
+  const introAuth = new intro.IntroAuth(options)
+  introAuth.init()
+  return introAuth
+}
+/** What the pages on show offer to tap. */
+const buttons = () => [...document.querySelectorAll('button')].map((button) => button.textContent.trim())
+const tap = (label: string) =>
+  [...document.querySelectorAll('button')].find((one) => one.textContent.trim() === label)?.click()
+
+describe('the introduction', () => {
+  it('ends with a button that keeps it from coming again', () => {
+    const closed = vi.fn()
+    const options = { appLock: true, showDisclaimer: true, disclaimerContent: 'Mind the step' }
+    open({ ...options, callbacks: [closed] })
+    expect(state.__introAuthVisible).toBe(true)
+    tap('Next')
+    tap('Next')
+    expect(document.body.textContent).toContain('Mind the step')
+    expect(closed).not.toHaveBeenCalled()
+    tap('Get Started')
+    expect(closed).toHaveBeenCalledOnce()
+    expect(state.__introAuthVisible).toBe(false)
+    expect(local.getItem('disclaimer_accepted')).toBe('true')
+
+    // A disclaimer alone doesn't bring it back, and who waits for its end goes on.
+    open({ ...options, callbacks: [closed] })
+    expect(state.__introAuthVisible).toBe(false)
+    expect(closed).toHaveBeenCalledTimes(2)
+  })
+
+  it('stays known as long as the one that its callback has opened', () => {
+    const second = new intro.IntroAuth({ lockedTab })
+    const first = open({ appLock: true })
+    first.addCallback(() => first.addCallback(() => second.init()))
+    first.close()
+    expect(state.__introAuthObject).toBe(second)
+    expect(state.__introAuthVisible).toBe(true)
+  })
+})
+
+test.each([
+  ['1', false, ['Login', 'Forgotten Your Password?']],
+  ['2', false, []],
+  ['4', true, []],
+  ['3', true, ['Login', 'Forgotten Your Password?', 'Login With Facebook']],
+  ['x', true, []],
+  [undefined, true, ['Login', 'Forgotten Your Password?']],
+])('lock level %s, on a phone: %s, offers %j', (tab_locked, isPhone, offered) => {
+  platformInfo.debug_setNativeOs(isPhone ? platformInfo.ANDROID : '')
+  platformInfo.debug_setDeviceOs(isPhone ? platformInfo.ANDROID : '')
+  state.json_AboutInfo = {}
+  open({ lockedTab: { ...lockedTab, tab_locked }, appLock: true })
+  expect(buttons()).toEqual(offered)
+})
+
+test('a login uncovers the locked panel and tells it', () => {
+  const lockedTabPanel = new Panel({ hidden: true })
+  const unlocked = vi.fn()
+  lockedTabPanel.on('unlock', unlocked)
+  const { loginWidget } = open({ lockedTab, lockedTabPanel })
+  if (loginWidget) loginWidget._facebookLoginCallback({ userId: 42 })
+  expect(userSession.isLoggedIn()).toBe(true)
+  expect(unlocked).toHaveBeenCalledOnce()
+  expect(lockedTabPanel.isVisible()).toBe(true)
+  expect(state.__introAuthVisible).toBe(false)
+})
+
+test('there is one logout entry, and only in an app with a login', () => {
+  const mainApp = new TabPanel({ items: [{ title: 'Home' }] })
+  state.mainApp = mainApp
+  state.lock_is_in_app = false
+  login.LoginWidget.addLogoutButton()
+  expect(mainApp.items).toHaveLength(1)
+  state.lock_is_in_app = true
+  login.LoginWidget.addLogoutButton()
+  mainApp.tabOf(mainApp.items[1])?.hide()
+  login.LoginWidget.addLogoutButton()
+  expect(mainApp.items).toHaveLength(2)
+  expect(mainApp.tabOf(mainApp.items[1])?.shown).toBe(true)
+})

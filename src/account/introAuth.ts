@@ -1,0 +1,213 @@
+import { initTasks } from '../core/initTasks.ts'
+import { local } from '../core/local.ts'
+import type { IntroAuthOptions } from '../core/offers.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { AboutInfo, Tab } from '../core/types.ts'
+import { Carousel } from '../screen/carousel.ts'
+import { Panel, Toolbar, type Description } from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { button } from '../ui/button.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { coveringBackground } from './background.ts'
+import { login, type LoginWidget } from './loginWidget.ts'
+
+/** One page of the introduction that the owner has written. */
+export interface IntroSlide {
+  id?: string
+  /** HTML. */
+  content?: string
+  background?: string
+  /** Dim the whole slide and write in white. */
+  mask?: boolean
+}
+
+const SLIDE_TIME = 300
+
+/**
+ * Full-screen pages in front of the app or of one tab: the introduction, then the login of a locked tab or the
+ * disclaimer. Each is shown once at most; the next check makes a new one.
+ */
+export class IntroAuth {
+  /** Of the strip with the button at the foot of each slide. */
+  readonly SLIDE_MASK_HEIGHT = 95
+  lockedTab: Tab | false
+  lockedTabPanel: Panel | undefined
+  /** It stands in front of the whole app. */
+  appLock: boolean
+  background: unknown
+  showDisclaimer: boolean
+  disclaimerContent: string | undefined
+  callbacks: (() => void)[]
+  userLoggedIn = userSession.isLoggedIn()
+  content: IntroSlide[]
+  carousel: Carousel | false = false
+  loginWidget: LoginWidget | false = false
+
+  constructor(options: IntroAuthOptions = {}) {
+    this.lockedTab = options.lockedTab || false
+    this.lockedTabPanel = options.lockedTabPanel
+    this.appLock = options.appLock ?? false
+    this.showDisclaimer = options.showDisclaimer ?? false
+    this.disclaimerContent = options.disclaimerContent
+    this.callbacks = options.callbacks ?? []
+    const { login_background, homepage_image } = state.json_AppearanceInfo ?? {}
+    this.background = login_background || homepage_image
+    this.content = this._getSlides()
+  }
+
+  /** Shows what there is to show. When that is nothing it answers false, and the callbacks run after the start. */
+  init(): boolean {
+    const isSeen = local.getItem('seenIntroCarousel') === 'true'
+    if (this._needsLogin() || (this.content.length > 0 && !isSeen)) {
+      this.renderCarousel()
+      return true
+    }
+    initTasks.runAfter({ ref: 'IntroAuth.init', fn: () => this._runCallbacks() })
+    return false
+  }
+
+  /** Adds a function that runs when it closes. */
+  addCallback(callback: () => void): void {
+    this.callbacks.push(callback)
+  }
+
+  renderCarousel(): void {
+    const carousel = new Carousel({
+      cls: 'introCarousel',
+      floating: true,
+      label: 'Welcome',
+      ui: 'light',
+      items: this.content.map((slide, position) => this._renderSlide(slide, position)),
+    })
+    this.carousel = carousel
+    if (this._needsLogin()) {
+      this.loginWidget = new login.LoginWidget({
+        lockedTab: this.lockedTab,
+        lockedTabPanel: this.lockedTabPanel,
+        appLock: this.appLock,
+        background: this.background,
+        showDisclaimer: this.showDisclaimer,
+        disclaimerFn: () => this.showDisclaimerPanel(),
+        loginCallback: () => {
+          if (this.appLock) local.setItem('seenIntroCarousel', 'true')
+          this.close()
+        },
+        cancelCallback: () => this.close(),
+      })
+      carousel.add(this.loginWidget.getLoginPanel())
+    }
+    carousel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
+    state.__introAuthVisible = true
+    state.__introAuthObject = this
+    if (settings.IS_SCREENSHOTS_APP) this.close()
+  }
+
+  next(): void {
+    if (this.carousel) this.carousel.next()
+  }
+
+  close(): void {
+    const { carousel } = this
+    if (carousel) carousel.hide({ type: 'fade', duration: SLIDE_TIME, onEnd: () => carousel.destroy() })
+    this._runCallbacks()
+    // A callback may have opened the next one.
+    if (state.__introAuthObject !== this) return
+    state.__introAuthVisible = false
+    state.__introAuthObject = false
+  }
+
+  showDisclaimerPanel(): void {
+    const accept = () => {
+      const onEnd = () => {
+        panel.destroy()
+        local.setItem('disclaimer_accepted', 'true')
+      }
+      panel.hide({ type: 'slide', direction: 'right', duration: SLIDE_TIME, onEnd })
+    }
+    const title = 'Disclaimer'
+    const back = button.createBackConfig({ cls: 'white', preventBurgerButton: true, handler: accept })
+    const panel = new Panel({
+      cls: 'disclaimerPanel',
+      floating: true,
+      label: title,
+      style: { background: coveringBackground(this.background) },
+      layout: 'fit',
+      items: [
+        {
+          cls: 'semiTransparentBackground disclaimerContent',
+          scroll: true,
+          dockedItems: [new Toolbar({ cls: 'loginHeaderBar', title, items: [back] })],
+          content: ownerHtml(this.disclaimerContent),
+        },
+      ],
+    })
+    panel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
+  }
+
+  /** Those that are added meanwhile run, too. */
+  _runCallbacks(): void {
+    for (const callback of this.callbacks) callback()
+  }
+
+  _needsLogin(): boolean {
+    return this.lockedTab !== false && !this.userLoggedIn
+  }
+
+  _getSlides(): IntroSlide[] {
+    const { appLock, lockedTab, showDisclaimer, disclaimerContent: content } = this
+    const appSlides = appLock ? slidesOf(state.json_AboutInfo) : []
+    const slides = appSlides.length > 0 ? appSlides : slidesOf(lockedTab)
+    // Before a login, the login panel has a button for it.
+    const isLast = showDisclaimer && !this._needsLogin() && !(state.main_locked && this.userLoggedIn)
+    return isLast ? [...slides, { background: String(this.background ?? ''), content, mask: true }] : slides
+  }
+
+  _renderSlide(slide: IntroSlide, position: number): Description {
+    const isLast = position === this.content.length - 1 && !this._needsLogin()
+    const content: Description = {
+      cls: `introSlideContent introSlideContent${slide.id ?? 'Disclaimer'}`,
+      bodyCls: 'rawContent',
+      scroll: true,
+      content: ownerHtml(slide.content),
+    }
+    const dockedItems = [this._getSlideMask(isLast)]
+    return {
+      cls: 'introCarouselContent',
+      style: { background: coveringBackground(slide.background) },
+      layout: 'fit',
+      ...(slide.mask
+        ? { items: [{ cls: 'slideWrapperMask', layout: 'fit', items: [content], dockedItems }] }
+        : { items: [content], dockedItems }),
+    }
+  }
+
+  /** The strip at the foot of a slide, with the way on or out. */
+  _getSlideMask(isLast: boolean): Description {
+    const finish = () => {
+      local.setItem('seenIntroCarousel', 'true')
+      if (this.showDisclaimer) local.setItem('disclaimer_accepted', 'true')
+      this.close()
+    }
+    return {
+      cls: 'introSlideMask',
+      dock: 'bottom',
+      height: this.SLIDE_MASK_HEIGHT,
+      items: [
+        {
+          xtype: 'button',
+          cls: 'button submitButton white',
+          text: isLast ? 'Get Started' : 'Next',
+          handler: () => (isLast ? finish() : this.next()),
+        },
+      ],
+    }
+  }
+}
+
+export const intro = { IntroAuth }
+
+function slidesOf(holder: AboutInfo | Tab | false | null | undefined): IntroSlide[] {
+  const slides = holder && holder.intro_auth_content
+  return Array.isArray(slides) ? slides.filter((slide) => slide && typeof slide === 'object') : []
+}

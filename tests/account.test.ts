@@ -1,0 +1,73 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+async function openRegularsCorner(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Regulars’ corner').first().tap()
+}
+
+async function logIn(page: Page, password: string): Promise<void> {
+  await page.getByLabel('Username').fill('ann@wrenfold.example')
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Login' }).tap()
+}
+
+test('a locked tab opens after a login that lasts until the logout', async () => {
+  // The access token has expired when it arrives.
+  await stage.services.rules({ accessSeconds: 0 })
+  const player = await stage.player()
+  const { page } = player
+  const members = page.getByText('This month’s treat')
+  await openRegularsCorner(page)
+  await logIn(page, 'scone')
+  await page.getByText('Invalid credentials!').waitFor()
+  await player.picture('login-refused')
+  expect(await members.isVisible()).toBe(false)
+  await logIn(page, 'teacake')
+  await members.waitFor()
+
+  await stage.services.rules({ accessSeconds: 3600 })
+  await page.reload()
+  await player.ready()
+  // It comes back to the page that was open.
+  await members.waitFor()
+  expect(await stage.services.requests('refreshAccessToken.php')).not.toHaveLength(0)
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByText('Logout').tap()
+  await page.getByRole('button', { name: 'Yes' }).tap()
+  await page.reload()
+  await player.ready()
+  await openRegularsCorner(page)
+  await page.getByLabel('Username').waitFor()
+  expect(await members.isVisible()).toBe(false)
+})
+
+test('nothing of a locked app can be used without a login, also after a logout', async () => {
+  const { page } = await stage.player('wrenfold-locked')
+  const username = page.getByLabel('Username')
+  await username.waitFor()
+  expect(await page.getByRole('button', { name: 'Back' }).count()).toBe(0)
+  await logIn(page, 'teacake')
+  await username.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Logout').tap()
+  await page.getByRole('button', { name: 'Yes' }).tap()
+  await username.waitFor()
+})
+
+test('a login that cannot be completed says so and keeps what was typed', async () => {
+  const { page } = await stage.player()
+  await stage.services.answer({ path: 'submitLogin.php', drop: true })
+  await openRegularsCorner(page)
+  await logIn(page, 'teacake')
+  await page.getByText('Could not complete the login at this time.').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  expect(await page.getByLabel('Username').inputValue()).toBe('ann@wrenfold.example')
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByText('Allergens').tap()
+  await page.getByRole('heading', { name: 'Allergens' }).waitFor()
+})

@@ -30,13 +30,14 @@ function uncached(address: string): string {
 export function replaceIcon(button: Button): void {
   const icon = button.el.querySelector<HTMLElement>(selector('buttonIcon'))
   if (!icon) return
-  const { iconCls = '', iconMaskCls = '' } = button.config
+  const { iconCls = '' } = button.config
   const { icon: ownIcon } = button.config as { icon?: string }
   const address = ownIcon || frameworkIcon.getImageData(iconCls) || maskAddress(icon)
   if (!address) return
   const { width, height } = icon.getBoundingClientRect()
   const marked = document.createElement('div')
-  marked.className = `${iconMaskCls} ${iconCls}`.trim()
+  // The rules for icons go on giving it its colour.
+  marked.className = icon.className
   marked.style.width = `${width}px`
   marked.style.height = `${height}px`
   marked.setAttribute('vl-mask', address)
@@ -76,7 +77,9 @@ function paint(element: HTMLElement, image: HTMLImageElement): void {
   canvas.style.width = `${width}px`
   canvas.style.height = `${height}px`
   element.replaceChildren(canvas)
+  // Only the icon keeps the colour.
   element.style.setProperty('background-color', 'transparent', 'important')
+  element.style.setProperty('background-image', 'none', 'important')
 }
 
 function canvasOf(width: number, height: number) {

@@ -13,6 +13,7 @@ import { features } from './features.ts'
 import { markPressedButtons } from './screen/button.ts'
 import { publishNames as publishServices } from './services/names.ts'
 import { backButton } from './shell/backButton.ts'
+import { tabStyles } from './shell/appearance/tabStyles.ts'
 import { publishNames as publishShell } from './shell/names.ts'
 import { orientation } from './shell/orientation.ts'
 import { patch } from './start/patches.ts'
@@ -39,6 +40,7 @@ appStatusReactor.start()
 appStatusReactor.on('state_updated_active', (event, data) => void AppcodeCache.onAppActive(event, data))
 markPressedButtons()
 globalLocalisations.start()
+tabStyles.maskTabbarIcons()
 startAlerts()
 imageMask.apply()
 backButton.start()

@@ -11,6 +11,7 @@ import { widgetMode } from '../core/widgetMode.ts'
 import { adverts } from '../services/adverts.ts'
 import { styles } from '../shell/appearance/styles.ts'
 import { localiseText } from '../ui/localiseText.ts'
+import { earlyReply } from './earlyReplies.ts'
 import { prefetch } from './prefetch.ts'
 import { readiness } from './readiness.ts'
 import { startTracker } from './tracker.ts'
@@ -146,7 +147,7 @@ async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
   const local = wanted.forceLocal || settings.useLocalJSON === 1
   const url = local ? wanted.packaged : settings.serviceURL + wanted.path
   const address = local ? url : `${url}?${new URLSearchParams(wanted.query as Record<string, string>)}`
-  const reply = await request(url, local ? {} : { query: wanted.query })
+  const reply = await (earlyReply(address) ?? request(url, local ? {} : { query: wanted.query }))
   const failed = reply.ended !== 'answer'
   if (!failed) {
     const value = read(reply.text, wanted.isValid)

@@ -21,6 +21,7 @@ export const tabList = {
     tabList._data_refineTabInfo_addPreferencesTab()
     const barLimit = count > limit ? limit - 1 : limit
 
+    const family = byParent(list.tabs)
     const bar: Tab[] = []
     const more: Tab[] = []
     list.tabs.forEach((tab, index) => {
@@ -31,12 +32,12 @@ export const tabList = {
       if (tab.isAdd) return
       tab.image = withoutPrefix(tab.image)
       if (bar.length < barLimit) {
-        gatherPages(list.tabs, tab)
+        gatherPages(family, tab)
         if (!isTopLevel(tab)) return
         tab.tabpos.isOnTabbar = true
         bar.push(tab)
       } else {
-        if (tab.name === 'tier') gatherPages(list.tabs, tab)
+        if (tab.name === 'tier') gatherPages(family, tab)
         if (tab.name === 'tier' || isTopLevel(tab)) more.push(tab)
         if (tab.name === 'cart') {
           state.is_cart_more = 1
@@ -70,17 +71,8 @@ export const tabList = {
   },
 
   /** The children of a tab, each with its own in `pages`. They count as placed from then on. */
-  GetChildTiers(tabs: Tab[], parentId: string | number, above: readonly Tab[] = []): Tab[] {
-    // A tab that is its own ancestor would never end.
-    const children = tabs.filter(
-      (tab) => String(tab.tab_parent_id) === String(parentId) && !above.includes(tab),
-    )
-    for (const child of children) {
-      child.isAdd = true
-      child.image = withoutPrefix(child.image)
-      child.pages = tabList.GetChildTiers(tabs, child.tab_id, [...above, child])
-    }
-    return children
+  GetChildTiers(tabs: readonly Tab[], parentId: string | number): Tab[] {
+    return gather(byParent(tabs), parentId, [])
   },
 
   _canFindTabLock(tabs: readonly Tab[]): boolean {
@@ -126,8 +118,32 @@ export function isTopLevel(tab: Tab): boolean {
   return ['0', ''].includes(String(tab.tab_parent_id))
 }
 
-function gatherPages(tabs: Tab[], tab: Tab): void {
-  const pages = tabList.GetChildTiers(tabs, tab.tab_id, [tab])
+type Family = ReadonlyMap<string, Tab[]>
+
+function byParent(tabs: readonly Tab[]): Family {
+  const family = new Map<string, Tab[]>()
+  for (const tab of tabs) {
+    const parent = String(tab.tab_parent_id)
+    const children = family.get(parent)
+    if (children) children.push(tab)
+    else family.set(parent, [tab])
+  }
+  return family
+}
+
+function gather(family: Family, parentId: string | number, above: readonly Tab[]): Tab[] {
+  // A tab that is its own ancestor would never end.
+  const children = (family.get(String(parentId)) ?? []).filter((tab) => !above.includes(tab))
+  for (const child of children) {
+    child.isAdd = true
+    child.image = withoutPrefix(child.image)
+    child.pages = gather(family, child.tab_id, [...above, child])
+  }
+  return children
+}
+
+function gatherPages(family: Family, tab: Tab): void {
+  const pages = gather(family, tab.tab_id, [tab])
   if (pages.length > 0) tab.pages = pages
 }
 

@@ -1,0 +1,187 @@
+// Prints how fast the built player is on a slow phone: medians of a few runs. Figures to read, not a test.
+
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { installPackages, findBrowser, root, runTool } from './install.mjs'
+
+const runs = 5
+const slowPhone = { cpu: 4, latency: 150, bytesPerSecond: 1_600_000 / 8 }
+const app = 'wrenfold'
+const longList = 5000
+
+installPackages()
+if (!runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])) process.exit(1)
+const { chromium } = await import('playwright-core')
+
+const server = spawn(
+  process.execPath,
+  ['builder/server.mjs', '--attached', '--player', 'dist', '--player-port', '0', '--port', '0'],
+  { cwd: root, stdio: ['pipe', 'pipe', 'inherit'] },
+)
+const [services, player] = String((await once(server.stdout, 'data'))[0])
+  .trim()
+  .split(' ')
+const bare = await serveBarePage()
+const browser = await chromium.launch({ executablePath: findBrowser() })
+
+try {
+  const starts = await repeat(startPlayer)
+  const bares = await repeat(startBarePage)
+  const first = median(starts.map((run) => run.time))
+  const least = median(bares)
+  print('first tab can be used', `${first} ms`)
+  print('bare page, same three requests', `${least} ms`)
+  print('ratio', (first / least).toFixed(2))
+  print('first download, compressed', `${(median(starts.map((run) => run.bytes)) / 1000).toFixed(1)} KB`)
+  print('tab switch, until it is drawn', `${median(await repeat(switchTabs))} ms`)
+  print(`open a list of ${longList} rows`, `${median(await repeat(openLongList))} ms`)
+} finally {
+  await browser.close()
+  bare.server.close()
+  server.kill()
+}
+
+async function startPlayer() {
+  const { page, client, close } = await openPhone({ network: true })
+  // What has come before the app asks for its definition: the page, its settings, its script and styles.
+  let bytes = 0
+  let isFirst = true
+  const own = new Set()
+  client.on('Network.responseReceived', ({ requestId, response }) => {
+    if (response.url.includes('fetchData.php')) isFirst = false
+    if (isFirst && response.url.startsWith(player)) own.add(requestId)
+  })
+  client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    if (own.has(requestId)) bytes += encodedDataLength
+  })
+  await page.addInitScript(() => {
+    const look = () => {
+      const isUsable = document.querySelector('#tabpanel .x-panel') && !document.querySelector('.x-mask')
+      if (isUsable) globalThis.usableAt = performance.now()
+      else requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  })
+  await page.goto(`${player}/${app}/`)
+  await page.waitForFunction(() => globalThis.usableAt)
+  const time = await page.evaluate(() => globalThis.usableAt)
+  await close()
+  return { time, bytes }
+}
+
+async function startBarePage() {
+  const { page, close } = await openPhone({ network: true })
+  await page.goto(bare.address)
+  await page.waitForFunction(() => globalThis.doneAt)
+  const time = await page.evaluate(() => globalThis.doneAt)
+  await close()
+  return time
+}
+
+async function switchTabs() {
+  const { page, close } = await openPhone()
+  await openReady(page)
+  const time = await tapAndDraw(page, '.x-tab:nth-child(2)')
+  await close()
+  return time
+}
+
+/** A tier tab with thousands of children, opened from the bar. */
+async function openLongList() {
+  const list = await (await fetch(`${services}/services/getTabs.php?appcode=${app}`)).json()
+  const first = list.tabs.find((tab) => tab.name === 'blobview' && tab.tab_parent_id === '0')
+  const tier = {
+    ...first,
+    tab_id: '9000',
+    tab_parent_id: '0',
+    name: 'tier',
+    label: 'Long',
+    tab_blob: '',
+  }
+  const children = Array.from({ length: longList }, (_, index) => ({
+    ...tier,
+    name: 'blobview',
+    tab_id: String(10_000 + index),
+    tab_parent_id: '9000',
+    label: `Row ${index + 1}`,
+  }))
+  const body = { tabs: [first, tier, ...children] }
+  await control('answer', { path: 'getTabs.php', body })
+  const { page, close } = await openPhone()
+  await openReady(page)
+  const time = await tapAndDraw(page, '.x-tab:nth-child(2)')
+  await close()
+  await control('restore')
+  return time
+}
+
+async function openReady(page) {
+  await page.goto(`${player}/${app}/`)
+  await page.waitForFunction(() => globalThis.app?.isReady, null, { timeout: 60_000 })
+  await page.waitForTimeout(1500)
+}
+
+/** From the tap to the first frame that shows its result. */
+function tapAndDraw(page, selector) {
+  return page.evaluate(async (target) => {
+    const start = performance.now()
+    document.querySelector(target).click()
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+    return performance.now() - start
+  }, selector)
+}
+
+/** A new phone with an empty cache. */
+async function openPhone({ network = false } = {}) {
+  const context = await browser.newContext({
+    viewport: { width: 375, height: 667 },
+    isMobile: true,
+    hasTouch: true,
+  })
+  const page = await context.newPage()
+  const client = await context.newCDPSession(page)
+  if (network) {
+    await client.send('Network.enable')
+    await client.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: slowPhone.latency,
+      downloadThroughput: slowPhone.bytesPerSecond,
+      uploadThroughput: slowPhone.bytesPerSecond,
+    })
+  }
+  await client.send('Emulation.setCPUThrottlingRate', { rate: slowPhone.cpu })
+  return { page, client, close: () => context.close() }
+}
+
+async function serveBarePage() {
+  const urls = ['getAppearance.php', 'getAbout.php', 'getTabs.php'].map(
+    (path) => `${services}/services/${path}?appcode=${app}`,
+  )
+  const html = `<!doctype html><title>Bare</title><script type="module">
+    for (const url of ${JSON.stringify(urls)}) await (await fetch(url)).json()
+    globalThis.doneAt = performance.now()
+  </script>`
+  const page = createServer((_request, response) => response.setHeader('content-type', 'text/html').end(html))
+  page.listen(0, '127.0.0.1')
+  await once(page, 'listening')
+  return { server: page, address: `http://127.0.0.1:${page.address().port}/` }
+}
+
+async function control(order, body = {}) {
+  await fetch(`${services}/control/${order}`, { method: 'POST', body: JSON.stringify(body) })
+}
+
+async function repeat(measure) {
+  const results = []
+  for (let run = 0; run < runs; run++) results.push(await measure())
+  return results
+}
+
+function median(values) {
+  return Math.round([...values].sort((a, b) => a - b)[Math.floor(values.length / 2)])
+}
+
+function print(name, value) {
+  console.log(`${name.padEnd(34)}${value.padStart(10)}`)
+}

@@ -24,7 +24,8 @@ async function choose(page: Page, entry: string) {
 }
 
 test('in side navigation pages replace each other, and their child panels lead back', async () => {
-  const { page, ready } = await stage.player('wrenfold-side')
+  const player = await stage.player('wrenfold-side')
+  const { page } = player
   await expect.poll(() => title(page)).toBe('Home')
   await choose(page, 'Recipes')
   await page.waitForTimeout(1000)
@@ -42,7 +43,7 @@ test('in side navigation pages replace each other, and their child panels lead b
 
   await choose(page, 'Our story')
   await page.reload()
-  await ready()
+  await player.ready()
   await expect.poll(() => title(page)).toBe('Our story')
 })
 

@@ -136,7 +136,7 @@ function showFirstScreen(): void {
     if (first) dispatch.showWidget(first)
     return
   }
-  const tab = state.json_TabInfo?.tabs[state.indexHomeTab]
+  const tab = mainPanel.tabOf(state.mainApp?.items[state.indexHomeTab])
   if (!tab) return
   Analytics.trackTabSwitch(tab.label, tab.tab_id)
   simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab.tab_id, tab_data: tab })

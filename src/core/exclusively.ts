@@ -3,9 +3,12 @@
  * browser has no locks (an insecure page, packaged files), it goes ahead at once.
  */
 export async function exclusively<T>(name: string, work: () => T | Promise<T>): Promise<T> {
+  const asked = performance.now()
   let started = false
   const start = async () => {
     started = true
+    // What another tab has stored before it let go may arrive a moment after the lock.
+    if (performance.now() - asked > 10) await new Promise((resolve) => setTimeout(resolve, 100))
     return work()
   }
   try {

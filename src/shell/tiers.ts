@@ -175,7 +175,7 @@ function menuFrame(list: List<Tab>): Item {
         xtype: 'toolbar',
         dock: 'top',
         cls: 'header_bar side_menu_header_bar',
-            // The tap reaches the panel, which closes the menu.
+        // The tap reaches the panel, which closes the menu.
         items: [button.createBackConfig({ handler: () => {} })],
       },
     ],

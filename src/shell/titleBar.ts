@@ -20,7 +20,7 @@ export const titleBar = {
       id: 'toolbar_id',
       cls: 'header_bar',
       dock: 'top',
-        title: theme.getMainHeaderContent(),
+      title: theme.getMainHeaderContent(),
       items: firstButtons(firstCard?.tabType),
     })
   },

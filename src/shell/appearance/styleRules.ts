@@ -1,6 +1,7 @@
 import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
+import { accentOn } from './accent.ts'
 import { colours } from './colours.ts'
 import { on, type Rule } from './css.ts'
 import { hasSurface, isZero, type Look } from './document.ts'
@@ -80,8 +81,9 @@ export function styleRules(look: Look): Rule[] {
   return [
     ['html, body, input, textarea, keygen, select, button', { 'font-family': look.font_family }],
 
-    // Links and controls on pages. Dialogs are white in every app and keep their own.
-    [on.fullscreen, { '--accent': look.icon_bg }],
+    // Links and controls: dialogs are white in every app, pages have the app's colour.
+    [':root', { '--accent': accentOn('#ffffff') }],
+    [on.fullscreen, { '--accent': accentOn(look.page_colour) }],
 
     // The frame of side navigation.
     ['#tabpanel', { background: 'transparent' }, isSide],

@@ -1,0 +1,28 @@
+import { state } from '../../core/state.ts'
+import { colours } from './colours.ts'
+
+/** The app's own colour for links and controls: the first of its colours that can be read on this ground. */
+export function accentOn(ground: string): string {
+  const { icon_bg, tabbar_active, button_bg, button_text } = state.json_AppearanceInfo ?? {}
+  const own = [icon_bg, tabbar_active, button_bg, button_text].map(String)
+  return (
+    own.find((colour) => contrast(colour, ground) >= 4.5) ??
+    colours.contrastColour(ground, 0.5, '#ffffff', '#1c1c1e')
+  )
+}
+
+/** From 1, the same brightness, to 21, black on white. */
+function contrast(one: string, other: string): number {
+  const [dark = 0, light = 0] = [brightness(one), brightness(other)].sort((a, b) => a - b)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+function brightness(colour: string): number {
+  const rgb = colours.hexToRgb(colour)
+  if (!rgb) return NaN
+  const [r = 0, g = 0, b = 0] = [rgb.r, rgb.g, rgb.b].map((channel) => {
+    const share = channel / 255
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
+  })
+  return 0.2126 * r + 0.7152 * g + 0.0722 * b
+}

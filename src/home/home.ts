@@ -1,0 +1,18 @@
+import type { Panel } from '../screen/index.ts'
+import { share } from '../services/share.ts'
+import { openWidget } from '../shell/widget.ts'
+import { HomeWidget, type HomeOptions } from './homeWidget.ts'
+
+/** The app's front page. */
+export const home = {
+  HomeWidget,
+
+  createHomeWidgetTab(title: string, options: HomeOptions = {}): Panel {
+    return openWidget(new home.HomeWidget(title, options), options)
+  },
+
+  /** For the owner's tiles. */
+  homeButton_SMSshare(shareMessage: string): void {
+    share.socialShare.shareViaSMS({ shareMessage })
+  },
+}

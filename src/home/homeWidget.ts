@@ -1,0 +1,258 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { whileBlocked } from '../core/blocked.ts'
+import { local } from '../core/local.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Carousel } from '../screen/carousel.ts'
+import type { Item, PanelConfig } from '../screen/index.ts'
+import { contentActions } from '../shell/contentActions.ts'
+import { TabWidget, type WidgetOptions } from '../shell/widget.ts'
+import { alerts } from '../ui/alerts.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import type { ModalActionSheet, SheetItem } from '../ui/modalActionSheet.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { bars, isTransparent, takeBarsBack } from './bars.ts'
+import {
+  completeCarousel,
+  newsOf,
+  type HomeCarouselData,
+  type HomeCarouselItem,
+  type HomeContent,
+  type HomeNewsTickerData,
+  type HomeNewsTickerRecord,
+} from './homeContent.ts'
+import { turnPages } from './pageTurner.ts'
+
+export interface HomeOptions extends WidgetOptions {
+  tabData?: Tab | undefined
+}
+
+const tickerInterval = 5000
+const TRACKING_SEEN = 'ios_tracking_alert_seen'
+
+/** Tiles that the owner has designed, above pictures that turn by themselves, and the news along the foot. */
+export class HomeWidget extends TabWidget {
+  isMainTab: boolean
+  _tabContentData: HomeContent
+  _carouselData: Partial<HomeCarouselData> | null
+  _newsTickerData: HomeNewsTickerData | null
+  /** The open list of news. */
+  _newsTickerModal: ModalActionSheet | null = null
+
+  constructor(title: string, options: HomeOptions = {}) {
+    super('index', 'homeWidget', title, { ...options, tab: options.tabData })
+    this.isMainTab = options.isMainTab ?? false
+    this._tabContentData = this._tab?.tab_blob_data ?? {}
+    this._carouselData = this._tabContentData.homeCarousel ?? null
+    this._newsTickerData = this._tabContentData.newsTicker ?? null
+    if (this.isMainTab) this._showIosTrackingAlert()
+    state.home_tab_initialised = true
+  }
+
+  get _tab(): (Tab & { tab_blob_data?: HomeContent | null }) | undefined {
+    return this.tab
+  }
+
+  /** The tab's background lies behind the bars: it belongs to the panel, not to its body. */
+  override _panelConfig(): PanelConfig {
+    return {
+      cls: 'home_panel home_background',
+      iconCls: 'homeWidget',
+      bodyStyle: undefined,
+      listeners: {
+        // The first card only gets this one.
+        activate: () => this._event_show(),
+        hide: () => takeBarsBack(),
+      },
+    }
+  }
+
+  override _mainPanel(): PanelConfig {
+    const blob = this._tab?.tab_blob
+    const carousel = completeCarousel(this._carouselData, this._tab)
+    const ticker = this._newsTickerData && this._mainPanel_newsTicker(this._newsTickerData)
+    const isBarClear = this.isMainTab && isTransparent('tabbar_style')
+    // Nothing but the background may lie under a transparent tab bar.
+    const space: Item = {
+      xtype: 'component',
+      dock: 'bottom',
+      cls: 'vl-docked-reset',
+      height: state.tabbar_margin,
+    }
+    return {
+      layout: 'fit',
+      scroll: false,
+      cls: 'homewidget_mainpanel',
+      content: blob ? this.tiles(String(blob)) : undefined,
+      items: carousel.carouselItems.length > 0 ? [this._mainPanel_carousel(carousel)] : [],
+      dockedItems: [...(ticker ? [ticker] : []), ...(isBarClear ? [space] : [])],
+    }
+  }
+
+  _mainPanel_carousel(data: HomeCarouselData & { carouselItems: HomeCarouselItem[] }): Carousel {
+    const { carouselItems: items, backgroundAlign, backgroundFullWidth, pageTurnIntervalMs } = data
+    const cls = `home-carousel-img-container align_${backgroundAlign} ${backgroundFullWidth === true ? 'full_width' : ''}`
+    const carousel = new Carousel({
+      cls: 'home-carousel',
+      label: this.title,
+      ui: 'light',
+      indicator: false,
+      width: '100%',
+      height: '64%',
+      items: items.map(({ backgroundImage }, position) => ({
+        xtype: 'component',
+        cls: `card card${position}`,
+        content: html`<div class=${cls}><img src=${backgroundImage} alt="" /></div>`,
+      })),
+    })
+    carousel.on('tap', (_carousel: Carousel, _page: unknown, position: number) => {
+      const item = items[position]
+      if (item) this._didTapCarouselBackground(item)
+    })
+    if (pageTurnIntervalMs) turnPages(carousel, pageTurnIntervalMs, data.pageTurnLoop)
+    return carousel
+  }
+
+  _mainPanel_newsTicker(data: HomeNewsTickerData): Carousel | null {
+    const news = newsOf(data)
+    if (news.length === 0) return null
+    // Fetched now, so that the news can be read when the connection has gone.
+    loadSheet().catch(() => {})
+    const ticker = new Carousel({
+      dock: 'bottom',
+      cls: 'home_news_ticker vl-tab-lower-panel',
+      label: newsTitle(),
+      indicator: false,
+      width: '100%',
+      height: 58,
+      items: news.map(({ headline }) => ({
+        xtype: 'component',
+        cls: 'nt_carousel_item',
+        content: html`<span>${headline}</span>`,
+      })),
+    })
+    ticker.on('tap', (_ticker: Carousel, _page: unknown, position: number) =>
+      this._didTapNewsTicker(position),
+    )
+    turnPages(ticker, tickerInterval, 'reset')
+    return ticker
+  }
+
+  _didTapCarouselBackground({ homeButtonAction }: HomeCarouselItem): void {
+    if (homeButtonAction) contentActions.do(homeButtonAction)
+  }
+
+  /** Opens the list of all news, with the one on screen marked. */
+  _didTapNewsTicker(position: number): void {
+    if (this._newsTickerModal) return
+    void whileBlocked(loadSheet()).then(
+      ({ ModalActionSheet }) => {
+        const sheet = new ModalActionSheet({
+          cls: 'homewidget_news_ticker_mas',
+          title: html`${newsTitle()}`,
+          data: newsOf(this._newsTickerData).map((record, index) => ({
+            record,
+            html: newsEntry(record, index === position),
+          })),
+          buttons: [{ ref: 'cancel', title: html`${text('modal-action-sheet|button|close')}` }],
+          showCancelButton: false,
+          width: ModalActionSheet.COMFORTABLE_MAX,
+          callback: (item, { type }) =>
+            type === 'buttonPress' || this._didTapNewsTickerListItem(item as SheetItem),
+        })
+        sheet.panel?.on('hide', () => (this._newsTickerModal = null))
+        this._newsTickerModal = sheet
+      },
+      () => alerts.alertConnectionError(),
+    )
+  }
+
+  /** False: the list stays open. */
+  _didTapNewsTickerListItem(item: SheetItem): false {
+    const { content_action } = item.record as HomeNewsTickerRecord
+    if (content_action) contentActions.do(content_action)
+    return false
+  }
+
+  _getBackgroundStyle(): Record<string, string> {
+    const { bg, bg_size } = this._tab ?? ({} as Partial<Tab>)
+    const style: Record<string, string> = {}
+    if (bg_size === 'fixed' || bg_size === 'fixed_bottom') style['background-size'] = '100% auto'
+    if (bg_size === 'content') style['background-size'] = 'cover'
+    if (bg_size === 'fixed_bottom' || bg_size === 'content') style['background-position'] = 'center bottom'
+    if (!bg || bg === 'false') return style
+    const isColour = bg.startsWith('#')
+    if (isColour) style['background-color'] = bg
+    // Without a picture of its own, the start-up picture of the app would show.
+    style['background-image'] = isColour ? 'none' : cssUrl(bg)
+    return style
+  }
+
+  /** The phone's maker wants people to be asked. The answer changes nothing in the app. */
+  _showIosTrackingAlert(): void {
+    const isWanted = platformInfo.isNative(platformInfo.IOS) && this._tab?.ios_tracking_alert
+    if (!isWanted || local.getItem(TRACKING_SEEN) !== null) return
+    const name = String(state.json_AboutInfo?.app_icon_name ?? '')
+    void loadSheet().then(
+      ({ ModalActionSheet }) =>
+        new ModalActionSheet({
+          title: html`Allow "${name}" to track your activity accross other companies' apps and websites?`,
+          items: [
+            {
+              xtype: 'component',
+              cls: 'mas_content',
+              content:
+                'We track analytics data from app usage to enhance the app features and performance but we will never share that data.',
+            },
+          ],
+          buttons: [
+            { ref: 'decline', title: html`${text('alert|button|ask app not to track')}` },
+            { ref: 'allow', title: html`${text('alert|button|allow')}` },
+          ],
+          showCancelButton: false,
+          callback: () => local.setItem(TRACKING_SEEN, '1'),
+        }),
+      // It comes again at the next start.
+      () => {},
+    )
+  }
+
+  override _event_show(): void {
+    for (const [name, value] of Object.entries(this._getBackgroundStyle())) {
+      // Pages are transparent in every app.
+      this.panel.el.style.setProperty(name, value, 'important')
+    }
+    bars.setupTabbarAndHeaderBars()
+  }
+
+  private tiles(blob: string): TemplateResult {
+    // The app's look gives them a height that takes no account of the news.
+    const top = this.isMainTab && isTransparent('headerbar_style') ? state.headerbar_margin : 0
+    return html`<div class="home_tile_container" style="max-height: calc(100% - ${top}px)">
+      ${ownerHtml(blob)}
+    </div>`
+  }
+}
+
+function newsEntry({ headline, content_text, content_action }: HomeNewsTickerRecord, isOnScreen: boolean) {
+  const cls = `nt_item_container ${content_action ? 'has_action' : ''} ${isOnScreen ? 'highlighted' : ''}`
+  return html`<div class=${cls}>
+    <div class="nt_headline">${headline}</div>
+    ${content_text ? html`<div class="nt_content">${content_text}</div>` : nothing}
+  </div>`
+}
+
+function newsTitle(): string {
+  return text('tab-home-newsticker|title|news')
+}
+
+function text(key: string): string {
+  return localiseText.getText(key, { case: 'title' })
+}
+
+/** Only apps with news, or with something to ask, need its code. */
+function loadSheet() {
+  return import('../ui/modalActionSheet.ts')
+}

@@ -9,6 +9,12 @@ async function openRegularsCorner(page: Page): Promise<void> {
   await page.getByText('Regulars’ corner').first().tap()
 }
 
+async function back(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Back' }).last().tap()
+  // A second tap right behind it counts as one by mistake.
+  await page.waitForTimeout(500)
+}
+
 async function logIn(page: Page, password: string): Promise<void> {
   await page.getByLabel('Username').fill('ann@wrenfold.example')
   await page.getByLabel('Password', { exact: true }).fill(password)
@@ -36,7 +42,7 @@ test('a locked tab opens after a login that lasts until the logout', async () =>
   await members.waitFor()
   expect(await stage.services.requests('refreshAccessToken.php')).not.toHaveLength(0)
 
-  await page.getByRole('button', { name: 'Back' }).tap()
+  await back(page)
   await page.getByText('Logout').tap()
   await page.getByRole('button', { name: 'Yes' }).tap()
   await page.reload()
@@ -67,7 +73,31 @@ test('a login that cannot be completed says so and keeps what was typed', async 
   await page.getByText('Could not complete the login at this time.').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
   expect(await page.getByLabel('Username').inputValue()).toBe('ann@wrenfold.example')
-  await page.getByRole('button', { name: 'Back' }).tap()
+  await back(page)
   await page.getByText('Allergens').tap()
   await page.getByRole('heading', { name: 'Allergens' }).waitFor()
+})
+
+test('a locked tab on the bar stays closed without a login, also when a program opens it', async () => {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const body = { tabs: tabs.map((tab) => (tab.label === 'Find us' ? { ...tab, tab_locked: '1' } : tab)) }
+  await stage.services.answer({ path: 'getTabs.php', body })
+  const { page } = await stage.player()
+  const tab = page.getByRole('tab', { name: 'Find us' })
+  const isSelected = () => tab.getAttribute('aria-selected')
+  const username = page.getByLabel('Username')
+
+  await tab.tap()
+  await username.waitFor()
+  // A notification, for instance. The switch goes on behind the login, which comes once more for it.
+  await page.evaluate(() => (globalThis as unknown as { changetotab(id: string): void }).changetotab('104'))
+  await expect.poll(isSelected).toBe('true')
+  await back(page)
+  await back(page)
+  await username.waitFor({ state: 'detached' })
+  expect(await isSelected()).toBe('false')
+
+  await tab.tap()
+  await logIn(page, 'teacake')
+  await expect.poll(isSelected).toBe('true')
 })

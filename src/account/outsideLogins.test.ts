@@ -61,7 +61,7 @@ test.each([
   platformInfo.debug_setDeviceOs(platformInfo.ANDROID)
   answer = reply
   let opened: BrowserOpenOptions = {}
-  vi.spyOn(browser, 'open').mockImplementation((options) => void (opened = options))
+  vi.spyOn(browser, 'open').mockImplementation((options) => void (opened = options ?? {}))
   const results: unknown[] = []
   const done = (given: unknown) => results.push(given)
   facebookLogin.facebook.login({ success_callback: done, fail_callback: done })

@@ -1,0 +1,104 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+const activeTab = (page: Page, name: string) => page.getByRole('tab', { name, selected: true }).waitFor()
+
+/** Changes the home tab that the app gets. */
+async function changeHome(changes: object): Promise<void> {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const changed = tabs.map((tab) => (tab.name === 'index' ? { ...tab, ...changes } : tab))
+  await stage.services.answer({ path: 'getTabs.php', body: { tabs: changed } })
+}
+
+async function swipeLeft(page: Page, place: Locator): Promise<void> {
+  const box = (await place.boundingBox())!
+  const y = box.y + box.height - 20
+  await page.mouse.move(box.x + box.width * 0.8, y)
+  await page.mouse.down()
+  await page.mouse.move(box.x + box.width * 0.2, y, { steps: 5 })
+  await page.mouse.up()
+}
+
+test('tiles and pictures lead into the app', async () => {
+  const { page } = await stage.player()
+  const pictures = page.locator('.home-carousel')
+  await swipeLeft(page, pictures)
+  const second = page.locator('.home-carousel .card1')
+  await expect.poll(async () => (await second.boundingBox())?.x).toBe(0)
+  await activeTab(page, 'Home')
+  await second.tap({ position: { x: 180, y: 400 } })
+  await activeTab(page, 'This week')
+
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await page.getByRole('link', { name: 'What’s on' }).tap()
+  await activeTab(page, 'What’s on')
+})
+
+test('the news opens from its ticker and stays open until it is closed', async () => {
+  const newsRecords = [
+    { headline: 'Fish & <b>chips</b>', content_text: 'From <noon>' },
+    { headline: 'New menu', content_action: { type: 'open_tab', tab_id: 102 } },
+  ]
+  await changeHome({ tab_blob_data: { newsTicker: { newsRecords } } })
+  const { page } = await stage.player()
+  const ticker = page.locator('.home_news_ticker')
+  const news = page.getByRole('dialog', { name: 'News' })
+
+  await ticker.tap()
+  expect(await news.locator('.highlighted').innerText()).toBe('Fish & <b>chips</b>\nFrom <noon>')
+  await news.getByText('From <noon>').tap()
+  await news.getByText('New menu').tap()
+  await activeTab(page, 'This week')
+  await news.getByRole('button', { name: 'Close' }).tap()
+  await news.waitFor({ state: 'detached' })
+
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await ticker.tap()
+  await news.waitFor()
+})
+
+test('transparent bars lie over the home tab and beside all others', async () => {
+  const look = await stage.services.document('wrenfold', 'appearance')
+  const transparent = { headerbar_style: 'transparent', tabbar_style: 'transparent' }
+  await stage.services.answer({ path: 'getAppearance.php', body: { ...look, ...transparent } })
+  const { page } = await stage.player()
+  const place = async () => {
+    const { y, height } = (await page.locator('.x-tabpanel > .x-panel-body').boundingBox())!
+    return [y, y + height]
+  }
+  const overAll = [0, 667]
+  const between = [40, 608]
+
+  expect(await place()).toEqual(overAll)
+  const tile = (await page.getByRole('link', { name: 'This week' }).boundingBox())!
+  expect(tile.y).toBeGreaterThan(40)
+  await page.getByRole('tab', { name: 'This week' }).tap()
+  await expect.poll(place).toEqual(between)
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await expect.poll(place).toEqual(overAll)
+
+  // A link to the page that is on show changes nothing, also not later.
+  await page.evaluate("changetotab('101')")
+  await page.waitForTimeout(500)
+  expect(await place()).toEqual(overAll)
+})
+
+test('people with an iPhone are asked about tracking, once', async () => {
+  await changeHome({ ios_tracking_alert: true })
+  const context = await stage.browser.newContext({ userAgent: 'iPhone', hasTouch: true })
+  await context.addInitScript(await readFile(join(import.meta.dirname, 'fakePhone.js'), 'utf8'))
+  const player = await stage.player('wrenfold', { context })
+  const { page } = player
+  const question = page.getByRole('dialog', { name: 'Allow "Wrenfold" to track your activity' })
+  await question.getByRole('button', { name: 'Ask App Not To Track' }).tap()
+  await question.waitFor({ state: 'detached' })
+  await page.reload()
+  await player.ready()
+  await page.locator('.home_tile').first().waitFor()
+  expect(await question.count()).toBe(0)
+})

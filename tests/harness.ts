@@ -57,7 +57,7 @@ export function setStage(): Stage {
   beforeAll(async () => {
     const executablePath = findBrowser()
     if (!executablePath) throw new Error('No browser: install Chromium or name one in PLAYER_BROWSER')
-    services = await startServices(join(root, 'dist'))
+    services = await startServices(process.env.PLAYER_DIST ?? join(root, 'dist'))
     browser = await chromium.launch({ executablePath })
   })
 

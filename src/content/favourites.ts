@@ -46,7 +46,9 @@ export const favourites = {
       store: favourites._populateBlobFavouritesStore(),
       row: drawRow,
       rowCls: ({ cls }) => cls,
-      emptyText: html`<span class="blob_favorite_none favorites"></span>${`No ${text('favourite')}s`}`,
+      emptyText: html`<div class="blob_favorite_none page_text">
+        <span class="favorites"></span>${`No ${text('favourite')}s`}
+      </div>`,
       listeners: { itemtap: openPage },
     })
     return {

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+/** Notes where the player would go instead of going there. */
+const noteWaysOut = () => {
+  const { vl } = globalThis as unknown as { vl: { leave: Record<'go' | 'open', (address: string) => void> } }
+  const ways: string[] = []
+  vl.leave.go = vl.leave.open = (address) => ways.push(address)
+  Object.assign(globalThis, { ways })
+}
+
+test('the business card leads to the business', async () => {
+  const about = await stage.services.document('wrenfold', 'about')
+  const address = [{ line1: "St Ann's & Sons", postcode: 'HY4 2WR' }]
+  await stage.services.answer({ path: 'getAbout.php', body: { ...about, address } })
+  const { page } = await stage.player('wrenfold', {
+    stored: { app_wrenfold_userAcceptedgeoLocationPreferences: 'false' },
+  })
+  await page.evaluate(noteWaysOut)
+  await page.getByRole('tab', { name: 'Find us' }).tap()
+  for (const name of ['Directions', 'Call Now', 'Go Online', 'Send Email']) {
+    await page.getByRole('button', { name }).tap()
+  }
+  expect(await page.evaluate('ways')).toEqual([
+    'https://maps.player.example/?saddr=My+location&daddr=St%20Anns%20%26%20Sons,,,,HY4%202WR',
+    'tel:01632 960142',
+    'https://wrenfold.example/',
+    'mailto:hello@wrenfold.example?subject=',
+  ])
+  expect(await page.getByRole('row').allInnerTexts()).toEqual(
+    expect.arrayContaining(['Monday\tClosed', 'Friday\t08:00 - 15:00,\u00a018:30 - 22:00']),
+  )
+})
+
+test('without details, the card has a name only, and asking for contact leads to it', async () => {
+  const { business_name, app_country_code } = await stage.services.document('wrenfold', 'about')
+  await stage.services.answer({ path: 'getAbout.php', body: { business_name, app_country_code } })
+  const { page } = await stage.player()
+  await page.evaluate('launchContactPopup()')
+  await page.locator('.about_name', { hasText: 'Wrenfold Café' }).waitFor()
+  expect(await page.locator('.aboutDetailsItemContainer').count()).toBe(0)
+})

@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+/** Taps an entry of the list on the screen. */
+async function open(page: Page, name: string) {
+  await page.locator('.x-list-row:visible', { hasText: name }).last().tap()
+  await page.locator('.x-toolbar-title:visible', { hasText: name }).waitFor()
+  // One row may be tapped in a second.
+  await page.waitForTimeout(1000)
+}
+
+test('a page is kept, found again without a connection, and let go', async () => {
+  const player = await stage.player()
+  const { page } = player
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await open(page, 'Our story')
+  await page.getByRole('button', { name: 'Favourite', exact: true }).tap()
+  await page.getByText('Added To Favourites').waitFor()
+
+  await stage.services.answer({ path: '*', drop: true })
+  await page.reload()
+  await player.ready()
+  await page.getByText('Internet Connection Required').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  // The app comes back to the page.
+  await page.getByRole('heading', { name: 'Our story' }).waitFor()
+  await page.getByRole('button', { name: 'Back' }).last().tap()
+  await page.getByRole('heading', { name: 'Our story' }).waitFor({ state: 'hidden' })
+  await open(page, 'Favourites')
+  await open(page, 'Our story')
+  await page.getByRole('button', { name: 'Delete' }).tap()
+  // Without a connection the app's country is not known.
+  await page.getByText('No Favorites').waitFor()
+})
+
+test('what the owner writes stays inside its page', async () => {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const tab = tabs.find(({ tab_id }) => tab_id === '102')
+  const cells = '<td>Monday</td>'.repeat(20)
+  Object.assign(tab ?? {}, {
+    tab_blob: `<style>body, .x-toolbar { opacity: 0.5 } @media all { body p { color: rgb(1, 2, 3) } }</style>
+      <p>Hours</p><table><tr>${cells}</tr></table><div><b>Never closed`,
+  })
+  await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
+  const { page } = await stage.player()
+  await page.getByRole('tab', { name: 'This week' }).tap()
+
+  const style = (selector: string, name: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element, key) => getComputedStyle(element).getPropertyValue(key), name)
+  expect(await style('.blob_panel p', 'color')).toBe('rgb(1, 2, 3)')
+  expect(await Promise.all(['body', '.x-toolbar'].map((one) => style(one, 'opacity')))).toEqual(['1', '1'])
+  const table = page.locator('.blob_panel table')
+  const isReachable = await table.evaluate(({ parentElement: frame }) => {
+    frame?.scrollTo(9999, 0)
+    return Boolean(frame?.scrollLeft)
+  })
+  expect(isReachable).toBe(true)
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Allergens').waitFor()
+})
+
+test('one audio button plays at a time, and leaving the tab stops it', async () => {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const tune = `data:audio/wav;base64,${silence().toString('base64')}`
+  const tab = tabs.find(({ tab_id }) => tab_id === '102')
+  const button = (name: string) => `<button onclick="javascript:playAudioByURL('${tune}')">${name}</button>`
+  Object.assign(tab ?? {}, { tab_blob: button('Jig') + button('Reel') })
+  await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
+  const { page } = await stage.player()
+  const names = () => page.locator('.blob_panel button').allTextContents()
+  const isPaused = () =>
+    page.evaluate(
+      () => (globalThis as unknown as { g_audio_for_blob: HTMLAudioElement }).g_audio_for_blob.paused,
+    )
+
+  await page.getByRole('tab', { name: 'This week' }).tap()
+  await page.getByRole('button', { name: 'Jig' }).tap()
+  expect(await names()).toEqual(['Stop', 'Reel'])
+  await page.getByRole('button', { name: 'Reel' }).tap()
+  expect(await names()).toEqual(['Jig', 'Stop'])
+  expect(await isPaused()).toBe(false)
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  expect(await names()).toEqual(['Jig', 'Reel'])
+  expect(await isPaused()).toBe(true)
+})
+
+/** Ten seconds of it, as a WAV file. */
+function silence() {
+  const rate = 8000
+  const file = Buffer.alloc(44 + rate * 10, 128)
+  file.write('RIFF')
+  file.writeUInt32LE(file.length - 8, 4)
+  file.write('WAVEfmt ', 8)
+  file.writeUInt32LE(16, 16)
+  file.writeUInt16LE(1, 20)
+  file.writeUInt16LE(1, 22)
+  file.writeUInt32LE(rate, 24)
+  file.writeUInt32LE(rate, 28)
+  file.writeUInt16LE(1, 32)
+  file.writeUInt16LE(8, 34)
+  file.write('data', 36)
+  file.writeUInt32LE(rate * 10, 40)
+  return file
+}

@@ -5,11 +5,23 @@ import type { FeatureSource } from './core/registry.ts'
  * another one uses is needed for that one's types, too.
  */
 export const features: readonly FeatureSource[] = [
-  { types: 'every', load: () => import('./ui/dateFeature.ts') },
-  { types: 'every', load: () => import('./account/feature.ts') },
-  { types: 'every', load: () => import('./home/feature.ts') },
-  { types: 'every', load: () => import('./about/feature.ts') },
-  { types: 'every', load: () => import('./preferences/feature.ts') },
-  { types: 'every', load: () => import('./content/feature.ts') },
+  everywhere('dates'),
+  everywhere('browser'),
+  everywhere('account'),
+  everywhere('home'),
+  everywhere('about'),
+  everywhere('preferences'),
+  everywhere('content'),
+  { types: ['menu'], load: () => import('./ordering/feature.ts') },
+  { types: ['gallery'], load: () => import('./gallery/feature.ts') },
+  { types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
+  {
+    types: ['directory', 'directoryList', 'directoryHead'],
+    load: () => import('./directory/feature.ts'),
+  },
   { types: [], load: () => import('./ui/controls.ts') },
 ]
+
+function everywhere(name: keyof typeof import('./everywhere.ts')): FeatureSource {
+  return { types: 'every', load: async () => ({ feature: (await import('./everywhere.ts'))[name] }) }
+}

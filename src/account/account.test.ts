@@ -40,7 +40,7 @@ test('an account is deleted only with the right password, which stays typed afte
   const press = () => [...document.querySelectorAll<HTMLElement>('._ref_confirm_delete')].at(-1)?.click()
   userSession.setSession({ userId: 1, userAccessToken: 'a' })
 
-  requestAccountDeletion.showConfirmation()
+  await requestAccountDeletion.showConfirmation()
   press()
   expect(field()?.closest('.error')).not.toBeNull()
   expect(sent).toEqual([])
@@ -51,7 +51,7 @@ test('an account is deleted only with the right password, which stays typed afte
   await vi.waitFor(() => expect(refused).toHaveBeenCalled())
   expect(refused.mock.calls[0]?.[2]).toBe(31)
   refused.mock.calls[0]?.[3]?.()
-  expect(field()?.value).toBe('teacup')
+  await vi.waitFor(() => expect(field()?.value).toBe('teacup'))
 
   reply = { success: true }
   press()

@@ -6,7 +6,6 @@ import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
-import { ModalActionSheet } from '../ui/modalActionSheet.ts'
 
 const WARNING =
   'warning : this is not reversible. your account & user data will be deleted within 30 days. ' +
@@ -15,7 +14,8 @@ const DONE = 'your account has been deactivated and associated data will be dele
 
 export const requestAccountDeletion = {
   /** Asks the logged-in user to confirm with the password. After a failure the sheet comes back with what was typed. */
-  showConfirmation(typed = '', isWrong = false): void {
+  async showConfirmation(typed = '', isWrong = false): Promise<void> {
+    const { ModalActionSheet } = await import('../ui/modalActionSheet.ts')
     const field = new TextField({
       name: 'confirm_password',
       type: 'password',
@@ -63,7 +63,7 @@ function send(password: string): void {
 function fail(password: string, reply: UserReply | null | undefined): void {
   const isWrong = reply?.error_code === 'invalid_confirmation_code'
   const number = Number(reply?.error_uid)
-  const showAgain = () => requestAccountDeletion.showConfirmation(password, isWrong)
+  const showAgain = () => void requestAccountDeletion.showConfirmation(password, isWrong)
   if (!isWrong) alerts.alertApiError(number, showAgain)
   else {
     const title = localiseText.getText('alert|title|invalid request', { case: 'title' })

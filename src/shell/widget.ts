@@ -69,13 +69,17 @@ export function openWidget(widget: TabWidget, options: WidgetOptions = {}): Pane
     layout: 'fit',
     scroll: false,
     bodyStyle: pageBackground(own.tab),
-    items: [own._mainPanel()],
     ...extra,
     title: own.title,
     cls: `page ${extra.cls ?? ''}`,
     listeners: { show: () => own._event_show(), ...extra.listeners },
   }
-  if (options.isMainTab) return (own.panel = new Panel(config))
+  if (options.isMainTab) {
+    // Most cards are not looked at in the first moment: each is filled when it first comes onto the page.
+    own.panel = new Panel(config)
+    return own.panel.on('render', () => void own.panel.insert(0, own._mainPanel()), { single: true })
+  }
+  config.items = [own._mainPanel(), ...(extra.items ?? [])]
   own.panel = createChildPanel(config, {
     tab: own.tab,
     buttons: own.buttons,

@@ -11,7 +11,7 @@ export type ZonedDate = InstanceType<typeof TZDateMini>
 export type DateLike = Date | number | string
 
 /** What every screen writes dates in. */
-const style = { locale: 'en', timeFormat: 'h:mm A' }
+const style: { locale: string; timeFormat: string | undefined } = { locale: 'en', timeFormat: 'h:mm A' }
 
 export const dates = {
   /** The zone of the phone. */
@@ -40,7 +40,7 @@ export const dates = {
   format(date: Date, pattern: string): string {
     if (Number.isNaN(date.getTime())) return ''
     return pattern
-      .replaceAll('LT', style.timeFormat)
+      .replaceAll('LT', () => dates.getTimeFormat())
       .replace(written, (token) => (writers[token] ? writers[token](date) : token.slice(1, -1)))
   },
 
@@ -51,15 +51,17 @@ export const dates = {
   /** Takes the locale's own time format with it. A name that is none changes nothing. */
   setLocale(locale: string): void {
     try {
-      style.timeFormat = timeFormatOf(locale)
+      Intl.getCanonicalLocales(locale)
       style.locale = locale
+      // Found out when it is asked for: it takes a phone some time.
+      style.timeFormat = undefined
     } catch {
       console.warn(`There is no locale "${locale}"`)
     }
   },
 
   getTimeFormat(): string {
-    return style.timeFormat
+    return (style.timeFormat ??= timeFormatOf(style.locale))
   },
 
   setTimeFormat(pattern: string): void {

@@ -1,35 +1,8 @@
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig(({ mode }) => ({
-  plugins: [
-    {
-      // What every app needs comes right behind the first download, before that one asks for it.
-      name: 'preload-everywhere',
-      transformIndexHtml: {
-        order: 'post',
-        handler: (_html, { bundle }) => {
-          const files = Object.values(bundle ?? {})
-          const chunk = files.find((file) => file.type === 'chunk' && file.name === 'everywhere')
-          const styles = files.filter((file) => /everywhere.*\.css$/.test(file.fileName))
-          return [
-            ...(chunk ? [{ tag: 'link', attrs: { rel: 'modulepreload', href: `./${chunk.fileName}` } }] : []),
-            ...styles.map(({ fileName }) => ({
-              tag: 'link',
-              attrs: { rel: 'preload', as: 'style', crossorigin: true, href: `./${fileName}` },
-            })),
-          ]
-        },
-      },
-    },
-    {
-      // `vite build --mode preview` makes the player of the builder's preview.
-      name: 'preview-build',
-      transformIndexHtml: {
-        order: 'pre',
-        handler: (html) => (mode === 'preview' ? html.replace('src/main.ts', 'src/preview.ts') : html),
-      },
-    },
-  ],
+  plugins: [previewBuild(mode), preloadCommonFeatures()],
   base: './',
   build: {
     // The oldest web views that must work.
@@ -44,3 +17,38 @@ export default defineConfig(({ mode }) => ({
     unstubGlobals: true,
   },
 }))
+
+/** `vite build --mode preview` makes the player of the builder's preview. */
+function previewBuild(mode: string): Plugin {
+  return {
+    name: 'preview-build',
+    transformIndexHtml: {
+      order: 'pre',
+      handler: (html) => (mode === 'preview' ? html.replace('src/main.ts', 'src/preview.ts') : html),
+    },
+  }
+}
+
+/** What every app can reach comes right behind the first download, before that one asks for it. */
+function preloadCommonFeatures(): Plugin {
+  return {
+    name: 'preload-common-features',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (_html, { bundle = {} }) => {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+        const common = chunks.find(({ name }) => name === 'everywhere')
+        const needed = chunks.filter((chunk) => {
+          return chunk === common || (!chunk.isEntry && common?.imports.includes(chunk.fileName))
+        })
+        return needed.flatMap(({ fileName, viteMetadata }) => [
+          { tag: 'link', attrs: { rel: 'modulepreload', href: `./${fileName}` } },
+          ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({
+            tag: 'link',
+            attrs: { rel: 'preload', as: 'style', crossorigin: true, href: `./${href}` },
+          })),
+        ])
+      },
+    },
+  }
+}

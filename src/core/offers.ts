@@ -1,6 +1,7 @@
 import type { Component } from '../screen/component.ts'
 import type { Item } from '../screen/create.ts'
 import type { Panel } from '../screen/panel.ts'
+import type { BrowserOpenOptions } from '../services/browser.ts'
 import type { Tab, TabChange } from './types.ts'
 
 export interface IntroAuthOptions {
@@ -68,7 +69,15 @@ export interface Offers {
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
 
+  // Web pages.
+  /** Use `browser.open`. */
+  openWebPage(options: BrowserOpenOptions): true | undefined
+
   // Media.
+  /** Shows a small player for a sound file, over the phone's own media player. */
+  AF_audio(options: { url: string }): void
+  /** Plays a video or sound by its own address. */
+  showPlayer(address: string): void
   /** Plays a video by its own address, by its id, or else opens its page. */
   showVideo(video: { directUrl: string | false; youtubeId: string | false; youtubeUrl: string | false }): void
   /** Puts videos in the place of their placeholders. */
@@ -122,6 +131,10 @@ export interface Offers {
   setOpeningTimes(details: unknown, holiday: unknown): void
   cart_pay_complete(): void
   account_setLoyalty(balance: number): void
+  /** Puts a kept cart line back; one that the menu no longer has is left out. */
+  addToCart(itemId: string | number, silent: boolean, line: object): void
+  /** Marks an item of the menu as ordered. */
+  markAddedItem(itemId: string | number): void
   updateShippingCost(): void
 }
 

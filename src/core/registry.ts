@@ -55,7 +55,12 @@ export const registry = {
       const isOwn = (type: string) =>
         (types !== 'every' && types.includes(type)) || Object.hasOwn(feature?.widgets ?? {}, type)
       const own = tabs.filter((tab) => isOwn(tab.name))
-      if (own.length > 0) feature?.prefetch?.(own)
+      if (own.length === 0) continue
+      try {
+        feature?.prefetch?.(own)
+      } catch (error) {
+        console.warn('The data of some tabs could not be asked for', error)
+      }
     }
   },
 

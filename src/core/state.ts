@@ -1,4 +1,5 @@
 import type { Component } from '../screen/component.ts'
+import type { Field } from '../screen/fields.ts'
 import type { List } from '../screen/list.ts'
 import type { Panel } from '../screen/panel.ts'
 import type { TabPanel } from '../screen/tabPanel.ts'
@@ -234,6 +235,8 @@ export const state = {
   top_loyalty_panel: 0 as unknown,
   sub_menu_panel: {} as Record<string, Panel | undefined>,
   sub_category_menu_panel: undefined as OpenPanel,
+  /** The menu's fields for its location, as many as are built. */
+  locationSelectors: [] as Field[],
   array_ordered_ids_notshowed: [] as unknown[],
 
   // Directory and events.

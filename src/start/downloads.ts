@@ -1,8 +1,7 @@
-import { json } from '../core/json.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { registry } from '../core/registry.ts'
-import { request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -11,7 +10,7 @@ import { widgetMode } from '../core/widgetMode.ts'
 import { adverts } from '../services/adverts.ts'
 import { styles } from '../shell/appearance/styles.ts'
 import { localiseText } from '../ui/localiseText.ts'
-import { earlyReply } from './earlyReplies.ts'
+import { obtain } from './documents.ts'
 import { prefetch } from './prefetch.ts'
 import { readiness } from './readiness.ts'
 import { startTracker } from './tracker.ts'
@@ -39,16 +38,6 @@ export const downloads = {
   },
 }
 
-/** A document's text and where it came from; `fresh` text still has to be saved. */
-interface Source<T> {
-  from: 'reply' | 'saved' | 'nowhere'
-  /** The request itself failed, whatever the saved copy gave. */
-  failed: boolean
-  value: T | null
-  text: string
-  url: string
-}
-
 async function appearance(forceLocal: boolean): Promise<void> {
   const source = await obtain<AppearanceInfo>({
     path: 'getAppearance.php',
@@ -56,7 +45,7 @@ async function appearance(forceLocal: boolean): Promise<void> {
     savedAs: 'apperance',
     packaged: 'app/appearance.json',
     forceLocal,
-    isValid: isRecord,
+    isValid: isAppearance,
   })
   state.json_AppearanceInfo = source.value
   if (source.from === 'reply' && source.value) {
@@ -64,8 +53,13 @@ async function appearance(forceLocal: boolean): Promise<void> {
     state.json_AppearanceInfo = widgetMode.applyModeToAppearance(source.value)
     savedCopies.saveAppConfInfo('apperance', source.text)
   }
-  if (state.json_AppearanceInfo) styles.addAppearanceStyle()
-  else reportLoadError(source.url)
+  if (state.json_AppearanceInfo) {
+    try {
+      styles.addAppearanceStyle()
+    } catch (error) {
+      console.warn("A part of the app's look could not be made", error)
+    }
+  } else reportLoadError(source.url)
   downloads.getJsonAboutInfo()
 }
 
@@ -117,55 +111,18 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     isValid: isTabList,
   })
   const list = source.value
+  if (list && source.from === 'reply') list.tabs = widgetMode.applyModeToTabs(list.tabs)
   // The list is stored and processed in one turn, and only when every type in it can be shown.
   const ready = !!list && (await registry.loadFor(list.tabs.map((tab) => tab.name)))
   if (list && ready) {
-    if (source.from === 'reply') {
-      list.tabs = widgetMode.applyModeToTabs(list.tabs)
-      savedCopies.saveAppConfInfo('tabs', source.text)
-    }
+    if (source.from === 'reply') savedCopies.saveAppConfInfo('tabs', source.text)
     // Listings that were kept belong to the old list.
-    if (!source.failed) local.removeItem('directory')
+    if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
     prefetch.processTabInfo()
   } else if (state.app_firstLoad) state.json_Tab_buf = null
   if (!list || !ready || source.failed) reportLoadError(source.url)
   callback?.()
-}
-
-interface DocumentRequest<T> {
-  path: string
-  query: Record<string, unknown>
-  savedAs: string
-  packaged: string
-  forceLocal: boolean
-  isValid: (value: unknown) => value is T
-}
-
-/** From the service, else from the saved copy, else from the file packaged with the build when it has one. */
-async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
-  const local = wanted.forceLocal || settings.useLocalJSON === 1
-  const url = local ? wanted.packaged : settings.serviceURL + wanted.path
-  const address = local ? url : `${url}?${new URLSearchParams(wanted.query as Record<string, string>)}`
-  const reply = await (earlyReply(address) ?? request(url, local ? {} : { query: wanted.query }))
-  const failed = reply.ended !== 'answer'
-  if (!failed) {
-    const value = read(reply.text, wanted.isValid)
-    if (value) return { from: 'reply', failed, value, text: reply.text, url: address }
-  }
-  const value = read(savedCopies.getAppConfInfoSaved(wanted.savedAs), wanted.isValid)
-  if (value) return { from: 'saved', failed, value, text: '', url: address }
-  if (failed && settings.useLocalJSON === 0 && !local) return obtain({ ...wanted, forceLocal: true })
-  return { from: 'nowhere', failed, value: null, text: '', url: address }
-}
-
-function read<T>(text: string | null, isValid: (value: unknown) => value is T): T | null {
-  try {
-    const value = json.parseJsonOrNull(text)
-    return isValid(value) ? value : null
-  } catch {
-    return null
-  }
 }
 
 /** The preview player may show another app's colours than the one it plays. */
@@ -182,8 +139,9 @@ function reportLoadError(url: string): void {
   readiness.handle_load_error(settings.useLocalJSON < 0, url)
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
+/** Every look has a page colour; an error record has none. */
+function isAppearance(value: unknown): value is AppearanceInfo {
+  return isRecord(value) && typeof value.page_colour === 'string'
 }
 
 function isTabList(value: unknown): value is TabList {

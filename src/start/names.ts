@@ -1,11 +1,30 @@
 import { publish, publishModule } from '../core/publish.ts'
+import { downloads } from './downloads.ts'
+import { init } from './init.ts'
 import { Patch, patch, patchScope } from './patches.ts'
+import { pendingActions } from './pendingActions.ts'
 import { position } from './position.ts'
+import { prefetch } from './prefetch.ts'
+import { readiness } from './readiness.ts'
+import { setup } from './setup.ts'
+import { tabList } from './tabList.ts'
 import { updates } from './updateManager.ts'
 
+/** What patches, content and the native shell find of the start on the page. */
 export function publishNames(): void {
-  publish(position)
-  publish(updates)
-  publish(patchScope)
+  for (const record of [
+    setup,
+    downloads,
+    tabList,
+    prefetch,
+    readiness,
+    init,
+    pendingActions,
+    position,
+    updates,
+    patchScope,
+  ]) {
+    publish(record)
+  }
   publishModule('app', { Patch, patch })
 }

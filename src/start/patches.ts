@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -224,8 +225,4 @@ function isPatch(value: unknown): value is PatchDocument {
 
 function isText(value: unknown): value is string {
   return typeof value === 'string'
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

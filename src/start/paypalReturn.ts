@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { jsonOf, request } from '../core/request.ts'
@@ -11,10 +12,10 @@ export const paypalReturn = {
   async check(action_id: string): Promise<void> {
     const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
     const reply = await request(address, { form: { action_id } })
+    const result = jsonOf(reply)
     // Asked again at the next start.
-    if (reply.ended !== 'answer') return
-    const result = jsonOf(reply) as { success?: unknown; paypal_payment_success?: unknown } | null | undefined
-    if (result?.success === true && result.paypal_payment_success === true) complete()
+    if (!isRecord(result)) return
+    if (result.success === true && result.paypal_payment_success === true) complete()
     for (const key of ['paymentActionType', 'actionId', 'callbackReference']) {
       local.setItem(`webappPaypalCallback_${key}`, '')
     }
@@ -22,7 +23,7 @@ export const paypalReturn = {
 }
 
 function complete(): void {
-  switch (local.getItem('webappPaypalCallback_callbackReference')) {
+  switch (local.getItem('webappPaypalCallback_callbackReference') ?? '') {
     case 'cart_pay_complete':
       offers.cart_pay_complete?.()
       break

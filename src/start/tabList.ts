@@ -15,9 +15,9 @@ export const tabList = {
 
     const isLocked = tabList._canFindTabLock(list.tabs)
     const hasFavourites = tabList._canFindTabType(list.tabs, 'directoryFavourites') !== false
-    const counted = list.tabs.filter((tab) => String(tab.tab_parent_id) === '0')
-    const count = counted.length + (isLocked ? 1 : 0)
-    const home = counted.filter((tab) => tab.name === 'index').at(-1) ?? list.tabs[0]
+    const topLevel = list.tabs.filter((tab) => String(tab.tab_parent_id) === '0')
+    const count = topLevel.length + (isLocked ? 1 : 0)
+    const home = list.tabs.findLast((tab) => tab.name === 'index' && isTopLevel(tab)) ?? list.tabs[0]
     tabList._data_refineTabInfo_addPreferencesTab()
     const barLimit = count > limit ? limit - 1 : limit
 

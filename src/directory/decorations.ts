@@ -1,0 +1,53 @@
+import { state } from '../core/state.ts'
+import { stringTools } from '../core/tools/string.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+
+const KILOMETRES_PER_MILE = 1.60934
+
+/** What listings and categories hold in place of raw values once they are kept: markup and display texts. */
+export const decorations = {
+  /** The icon of a category. */
+  _createHtmlMlImg(icon: unknown): string {
+    const path = String(icon ?? '')
+    const box = 'width: 30px; height: 30px; margin-top: 15px'
+    if (!path) return ''
+    if (!path.startsWith('http')) return localIcon(path, box)
+    const source = stringTools.escapeHtml(path)
+    return `<div class="prefr_item_img_nobg" style="${box}"><img src="${source}" width="30" height="30" alt=""></div>`
+  },
+
+  /** The icon of a listing. */
+  _createHtmlBgImg(icon: unknown): string {
+    const path = String(icon ?? '')
+    const box = 'width: 60px; height: 60px; margin-top: 0; margin-left: 0'
+    if (!path) return ''
+    if (!path.startsWith('http')) return localIcon(path, `${box}; margin-right: 0`)
+    return element(
+      'prefr_item_img_nobg',
+      `${box}; margin-right: 3px; background: ${cssUrl(path)} 50% / cover no-repeat`,
+    )
+  },
+
+  /** From miles, in the unit of the business. Empty when the distance is not known. */
+  _createHtmlDistance(miles: unknown): string {
+    const isMetric = Boolean(state.json_AboutInfo?.units_distance_metric)
+    const distance = isMetric ? (Number(miles) * KILOMETRES_PER_MILE).toFixed(1) : String(miles)
+    const isKnown = Number(distance) > 0 && Number(distance) !== 1000
+    return isKnown ? `${distance} ${isMetric ? 'km' : 'miles'}` : ''
+  },
+
+  _createHtmlVaucherImg(flag: unknown): string {
+    return flag === 'true'
+      ? '<img class="directory_voucher" src="./images/directory_voucher.png" alt="">'
+      : ''
+  },
+}
+
+/** An icon that comes with the app is a mask. */
+function localIcon(path: string, box: string): string {
+  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(`.${path}`)}`)
+}
+
+function element(cls: string, style: string): string {
+  return `<div class="${cls}" style="${stringTools.escapeHtml(style)}"></div>`
+}

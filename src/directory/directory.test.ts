@@ -1,0 +1,150 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { position } from '../start/position.ts'
+import { alerts } from '../ui/alerts.ts'
+import { decorations } from './decorations.ts'
+import { directoryData } from './directoryData.ts'
+import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { feature } from './feature.ts'
+
+/** What the directory answers; undefined for no connection. */
+let reply: unknown
+let asked: Record<string, string>[]
+
+beforeEach(() => {
+  localStorage.clear()
+  asked = []
+  Object.assign(state, {
+    json_AboutInfo: {},
+    json_DirectoryData: undefined,
+    currentPosForDirectory: null,
+    directoryListIdHasOneItem: false,
+  })
+  vi.spyOn(console, 'log').mockReturnValue(undefined)
+  vi.stubGlobal('fetch', (address: string) => {
+    asked.push(Object.fromEntries(new URL(address).searchParams))
+    return reply === undefined
+      ? Promise.reject(new TypeError())
+      : Promise.resolve(new Response(typeof reply === 'string' ? reply : JSON.stringify(reply)))
+  })
+})
+
+const tab = (tab_id: string, name: string, more: object = {}): Tab => ({
+  tab_id,
+  name,
+  label: name,
+  tab_parent_id: '0',
+  ...more,
+})
+const isComplete = () => vi.waitFor(() => expect(feature.missing?.()).toBeUndefined())
+
+test('the only list of a tab is there, ready to be shown, when the app starts', async () => {
+  const located = vi.spyOn(position, 'getLocation').mockImplementation(() => {
+    local.setItem('lat', '53.085')
+    local.setItem('lon', '-5.6167')
+  })
+  const tabs = [1, 2, 3].map((id) => tab(String(id), 'directoryList', { tab_blob: [{ id: id * 10 }] }))
+  const several = tab('4', 'directoryList', { tab_blob: [{ id: 1 }, { id: 2 }] })
+  reply = {
+    location: [{ location_id: 5, location_range: '2.35', location_voucher_flag: 'true' }],
+    directory: [],
+  }
+  // The first one only makes the phone look for its position.
+  feature.prefetch?.([
+    ...tabs,
+    several,
+    tab('5', 'directoryHead', { tab_blob: [] }),
+    tab('6', 'directoryHead'),
+  ])
+  expect(located).toHaveBeenCalledOnce()
+  expect(state.directoryListIdHasOneItem).toEqual({ 2: '20', 3: '30' })
+  expect(feature.missing?.()).toBe('loading directory')
+  await isComplete()
+  expect(asked).toEqual(
+    ['20', '30'].map((directory_id) => ({
+      appcode: expect.any(String) as string,
+      lat: '53.085',
+      long: '-5.6167',
+      directory_id,
+    })),
+  )
+  expect(DIRECTORY_REPOSITORY.GetList(20)).toMatchObject({
+    type: 'detail',
+    items: [{ location_id: 5, location_range: '2.35 miles', location_icon: '' }],
+  })
+
+  reply = { directory: [{ directory_id: 7, directory_icon: '/icons/a.png' }] }
+  feature.prefetch?.(tabs.slice(1, 2))
+  await vi.waitFor(() => expect(DIRECTORY_REPOSITORY.GetList('20')?.type).toBe('simple'))
+  expect(DIRECTORY_REPOSITORY.GetAllGlobal().map(({ root_id }) => root_id)).toEqual(['20', '30'])
+})
+
+test('a failed list is asked for again, an empty one is told of once', async () => {
+  local.setItem('lat', '1')
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  reply = undefined
+  feature.prefetch?.([tab('1', 'directoryList', { tab_blob: [{ id: 9 }] })])
+  feature.missing?.()
+  await vi.waitFor(() => expect(console.log).toHaveBeenCalledWith('directoy error 8'))
+  expect(asked).toHaveLength(1)
+  reply = ''
+  await isComplete()
+  expect(asked).toHaveLength(2)
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Sorry', "We couldn't find any results")
+  expect(DIRECTORY_REPOSITORY.GetList(9)?.items).toEqual([])
+})
+
+test('the head list is kept as it came, asked for with the default position until there is a better one', async () => {
+  const kept = () => local.getItem('DirectoryHeadListData')
+  const onSuccess = vi.fn()
+  const onError = vi.fn()
+  state.currentPosForDirectory = {}
+  reply = '{"directory": [ ]}'
+  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  expect(asked).toMatchObject([{ lat: '53.085', long: '-5.6167', directory_id: '3' }])
+  expect(kept()).toBe(reply)
+  reply = ''
+  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  expect(kept()).toBe('{"directory":[]}')
+  reply = undefined
+  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  expect([onSuccess.mock.calls.length, onError.mock.calls.length]).toEqual([2, 1])
+})
+
+test('the featured category falls back to the last good one', async () => {
+  const featured = { location: [{ location_id: 1 }] }
+  reply = featured
+  await directoryData.getDirectoryData(4)
+  expect(asked[0]).not.toHaveProperty('lat')
+  for (reply of ['', '{', undefined]) {
+    await directoryData.getDirectoryData(4)
+    expect(state.json_DirectoryData).toEqual(featured)
+  }
+})
+
+test('distances, icons and vouchers', () => {
+  const distances = (values: unknown[]) => values.map((value) => decorations._createHtmlDistance(value))
+  expect(distances(['2.5', 0.03, 0, '-3', 'n/a', null, '', '1000.0'])).toEqual([
+    '2.5 miles',
+    '0.03 miles',
+    ...Array<string>(6).fill(''),
+  ])
+  state.json_AboutInfo = { units_distance_metric: true }
+  expect(distances([3, 2.5, 1000, 621.4, 0.03, null])).toEqual(['4.8 km', '4.0 km', '1609.3 km', '', '', ''])
+
+  expect(decorations._createHtmlVaucherImg(true)).toBe('')
+  expect(decorations._createHtmlVaucherImg('true')).toContain('./images/directory_voucher.png')
+
+  const page = document.createElement('div')
+  const draw = (html: string) => {
+    page.innerHTML = html
+    return page
+  }
+  const hostile = 'http://a.example/"><img src=x onerror=alert(1)>'
+  expect(draw(decorations._createHtmlMlImg(hostile)).querySelectorAll('img')).toHaveLength(1)
+  expect(draw(decorations._createHtmlBgImg(hostile)).querySelector('img')).toBeNull()
+  expect(decorations._createHtmlMlImg('/icons/a.png')).toContain('./icons/a.png')
+  expect(decorations._createHtmlBgImg(undefined)).toBe('')
+})

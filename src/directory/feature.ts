@@ -1,0 +1,50 @@
+import type { Feature } from '../core/feature.ts'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { position } from '../start/position.ts'
+import { directoryData, fetchSingleList } from './directoryData.ts'
+import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { publishNames } from './names.ts'
+
+export const feature: Feature = {
+  publish: publishNames,
+
+  prefetch(tabs) {
+    for (const tab of tabs) {
+      const lists = listsOf(tab)
+      const first = lists[0]?.id
+      if (tab.name === 'directory') {
+        const featured = tab.directory_featured_categoryId as string | undefined
+        if (featured) void directoryData.getDirectoryData(featured)
+      } else if (first === undefined) continue
+      else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
+      else if (lists.length === 1) prefetchSingleList(tab, String(first))
+    }
+  },
+
+  missing() {
+    for (const listId of Object.values(state.directoryListIdHasOneItem || {})) {
+      if (DIRECTORY_REPOSITORY.GetList(listId)?.items) continue
+      // The first request failed.
+      if (DIRECTORY_REPOSITORY.GetAllGlobal().length === 0) void fetchSingleList(listId)
+      return 'loading directory'
+    }
+    return undefined
+  },
+}
+
+/** The directory records that a tab shows. */
+function listsOf(tab: Tab): { id?: string | number }[] {
+  return Array.isArray(tab.tab_blob) ? (tab.tab_blob as { id?: string | number }[]) : []
+}
+
+function prefetchSingleList(tab: Tab, listId: string): void {
+  if (!local.getItem('lat')) {
+    position.getLocation()
+    return
+  }
+  state.directoryListIdHasOneItem ||= {}
+  state.directoryListIdHasOneItem[tab.tab_id] = listId
+  void fetchSingleList(listId)
+}

@@ -1,0 +1,22 @@
+import { savedCopies } from '../core/savedCopies.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { obtain } from '../start/documents.ts'
+import { readiness } from '../start/readiness.ts'
+
+/** The photos of all gallery tabs. */
+export const galleryData = {
+  async getJsonGalleryInfo(forceLocalJSON = false): Promise<void> {
+    const source = await obtain({
+      path: 'getGallery.php',
+      query: { appcode: settings.appcode },
+      savedAs: 'gallery',
+      packaged: 'app/gallery.json',
+      forceLocal: forceLocalJSON,
+      isValid: (value): value is unknown[] => Array.isArray(value),
+    })
+    state.json_GalleryInfo = source.value
+    if (source.from === 'reply') savedCopies.saveAppConfInfo('gallery', source.text)
+    if (!source.value) readiness.handle_load_error(settings.useLocalJSON < 0, source.url)
+  },
+}

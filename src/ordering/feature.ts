@@ -1,0 +1,42 @@
+import type { Feature } from '../core/feature.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { offers } from '../core/offers.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+import { defaultLocation } from './defaultLocation.ts'
+import { menuData } from './menuData.ts'
+import { publishNames } from './names.ts'
+
+export const feature: Feature = {
+  publish: publishNames,
+  prefetch() {
+    void menuData.getJsonMenuInfo()
+    void menuData.getJsonLoyaltyInfo()
+  },
+  missing: () => (state.json_MenuInfo && state.json_LoyaltyInfo ? undefined : 'loading menu'),
+  restore() {
+    defaultLocation.checkDefaultLocation()
+    if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
+    restoreCart()
+  },
+}
+
+/** Room below the last row of each list on the bar. */
+function addListEnds(): void {
+  for (const list of document.querySelectorAll('.x-list-frame')) {
+    const end = document.createElement('div')
+    end.style.height = '50px'
+    list.append(end)
+  }
+}
+
+function restoreCart(): void {
+  const lines = storedJson('takeaway_OrderCreated')
+  if (!Array.isArray(lines)) return
+  for (const line of lines) {
+    if (!isRecord(line) || !line.id) continue
+    const id = line.id as string
+    offers.addToCart?.(id, true, line)
+    offers.markAddedItem?.(id)
+  }
+}

@@ -1,0 +1,110 @@
+import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
+import { offers } from '../core/offers.ts'
+import { prices } from '../core/prices.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { savedCopies } from '../core/savedCopies.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+
+type MenuItem = Record<string, unknown>
+
+interface Category {
+  category: unknown
+  cls: string
+  /** Null when its first item stands in none. */
+  subcategory: Subcategory[] | null
+}
+
+interface Subcategory {
+  subcategory: unknown
+  cls: string
+}
+
+/** The menu of the business and the terms of its loyalty credit. */
+export const menuData = {
+  /** Resolves when the menu is there, or can't be had. */
+  async getJsonMenuInfo(): Promise<void> {
+    const reply = await request(`${settings.serviceURL}getMenu-v3.php`, {
+      query: { appcode: settings.appcode, device_id: state.device_uuid },
+    })
+    const document = jsonOf(reply)
+    let items: MenuItem[] | undefined
+    if (isRecord(document)) {
+      items = itemsOf(document)
+      if (items && 'text' in reply) savedCopies.saveAppConfInfo('menu', reply.text)
+    } else items = itemsOf(storedJson('menu'))
+
+    for (const item of items ?? []) item.image = imageAddress(item.image, reply.ended === 'answer')
+    if (items) state.json_MenuInfo = items
+    if (isRecord(document) && isRecord(document.clientdetails)) {
+      const balance = document.clientdetails.loyalty_available ?? null
+      if (balance !== null) offers.account_setLoyalty?.(Number(balance))
+    }
+    if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
+      state.json_MenuCategory = menuData.GetCategoryInfo()
+    }
+  },
+
+  async getJsonLoyaltyInfo(): Promise<void> {
+    const query = { appcode: settings.appcode }
+    const reply = await request(`${settings.serviceURL}getLoyalty.php`, { query, fresh: true })
+    const terms = jsonOf(reply)
+    if (terms && 'text' in reply) savedCopies.saveAppConfInfo('loyalty_info', reply.text)
+    state.json_LoyaltyInfo = terms || storedJson('loyalty_info')
+  },
+
+  /** Writes the prices with the currency's decimals. */
+  add_point_price_MenuInfo(items: MenuItem[]): MenuItem[] {
+    for (const item of items) item.price = prices.add_point_value((item.price ?? '') as string | number)
+    return items
+  },
+
+  /**
+   * The categories of a menu with their subcategories, in the order of their first items: those of the chosen location,
+   * and always the very first.
+   */
+  GetCategoryInfo(keepPanels = false, items: readonly MenuItem[] = state.json_MenuInfo ?? []): MenuItem[] {
+    const categories: Category[] = []
+    const location = local.getItem('takeaway_locationID')
+    for (const { category, subcategory, location_id } of items) {
+      const known = categories.find((one) => one.category === category)
+      if (known) {
+        const inside = known.subcategory
+        if (inside?.every((one) => one.subcategory !== subcategory)) {
+          inside.push({ subcategory, cls: rowClass(inside.length) })
+        }
+        continue
+      }
+      const isFirst = categories.length === 0
+      if (isFirst || ['0', location].includes(String(location_id || 0))) {
+        categories.push({
+          category,
+          cls: rowClass(categories.length),
+          subcategory: subcategory ? [{ subcategory, cls: rowClass(0) }] : null,
+        })
+      }
+      // It shows the old items.
+      if (!keepPanels && !isFirst) state.sub_menu_panel[String(category)] = undefined
+    }
+    return categories as unknown as MenuItem[]
+  },
+}
+
+/** The items of a menu document, ready to be shown; undefined when it has none. */
+function itemsOf(document: unknown): MenuItem[] | undefined {
+  if (!isRecord(document) || !Array.isArray(document.menuitems)) return undefined
+  return menuData.add_point_price_MenuInfo(document.menuitems.filter(isRecord))
+}
+
+/** "null" stands for no picture. Without a connection there is no use in completing an address. */
+function imageAddress(image: unknown, isOnline: boolean): string {
+  const file = String(image || 'null')
+  if (file === 'null' || file.includes('http') || !isOnline) return file
+  return `${state.json_AppearanceInfo?.CDN_ROOT_URL ?? ''}/apps/${settings.appcode}/images/75/${file}`
+}
+
+function rowClass(position: number): string {
+  return position % 2 === 0 ? 'odd_row' : 'even_row'
+}

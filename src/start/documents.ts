@@ -1,0 +1,54 @@
+import { json } from '../core/json.ts'
+import { encodeForm, request } from '../core/request.ts'
+import { savedCopies } from '../core/savedCopies.ts'
+import { settings } from '../core/settings.ts'
+import { earlyReply } from './earlyReplies.ts'
+
+/** A document that the app needs to start. Its last good text is kept for a start without a network. */
+export interface DocumentRequest<T> {
+  path: string
+  query: Record<string, unknown>
+  /** Its key among the saved copies. */
+  savedAs: string
+  /** The file that a build may bring along. */
+  packaged: string
+  forceLocal: boolean
+  isValid: (value: unknown) => value is T
+}
+
+/** A document and where it came from. The text of a new reply still has to be saved. */
+export interface Source<T> {
+  from: 'reply' | 'saved' | 'nowhere'
+  /** The request itself failed, whatever came in its place. */
+  failed: boolean
+  value: T | null
+  text: string
+  url: string
+}
+
+/** From the service, else from the saved copy, else from the file packaged with the build when it has one. */
+export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
+  const local = wanted.forceLocal || settings.useLocalJSON === 1
+  const url = local ? wanted.packaged : `${settings.serviceURL}${wanted.path}?${encodeForm(wanted.query)}`
+  const reply = await (earlyReply(url) ?? request(url))
+  const failed = reply.ended !== 'answer'
+  if (!failed) {
+    const value = read(reply.text, wanted.isValid)
+    if (value) return { from: 'reply', failed, value, text: reply.text, url }
+  }
+  const value = read(savedCopies.getAppConfInfoSaved(wanted.savedAs), wanted.isValid)
+  if (value) return { from: 'saved', failed, value, text: '', url }
+  if (failed && settings.useLocalJSON === 0 && !local) {
+    return { ...(await obtain({ ...wanted, forceLocal: true })), failed, url }
+  }
+  return { from: 'nowhere', failed, value: null, text: '', url }
+}
+
+function read<T>(text: string | null, isValid: (value: unknown) => value is T): T | null {
+  try {
+    const value = json.parseJsonOrNull(text)
+    return isValid(value) ? value : null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { registry } from '../core/registry.ts'
+import { state } from '../core/state.ts'
+import { alerts } from '../ui/alerts.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { init } from './init.ts'
+import { readiness } from './readiness.ts'
+
+/** What the first feature still waits for. */
+let missing: string | undefined
+let hasTexts: boolean
+let logged: unknown[]
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  document.body.replaceChildren()
+  // Movements end at once.
+  Object.assign(Element.prototype, { animate: undefined })
+  logged = []
+  vi.spyOn(console, 'log').mockImplementation((line) => void logged.push(line))
+  hasTexts = true
+  vi.spyOn(localiseText, 'isReady').mockImplementation(() => hasTexts)
+  Object.assign(state, {
+    json_AboutInfo: {},
+    json_AppearanceInfo: {},
+    json_TabInfo: { tabs: [{}] },
+    app_loading_timout: 15,
+  })
+  missing = undefined
+  registry.use([{ types: 'every', load: () => Promise.resolve({ feature: { missing: () => missing } }) }])
+  await registry.loadCommon()
+})
+
+test('looks every second for what is missing, and starts the app once it is there', () => {
+  const started = vi.spyOn(init, 'init').mockReturnValue(undefined)
+  hasTexts = false
+  state.json_AppearanceInfo = null
+  missing = 'loading menu'
+  readiness.wait_loading_data()
+  state.json_AppearanceInfo = {}
+  vi.advanceTimersByTime(1000)
+  missing = undefined
+  vi.advanceTimersByTime(1000)
+  hasTexts = true
+  expect(started).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1000)
+  expect(logged).toEqual(['loading about/appearance', 'loading menu', 'loading LocaliseText'])
+  vi.advanceTimersByTime(20_000)
+  expect(started).toHaveBeenCalledOnce()
+})
+
+test('the fifteenth look in vain offers another try, and in a preview the way out of it', () => {
+  missing = 'loading menu'
+  const buttons = () => [...document.querySelectorAll('button')].map(({ textContent }) => textContent.trim())
+  readiness.wait_loading_data()
+  vi.advanceTimersByTime(13_999)
+  expect(document.body.textContent).not.toContain('Connection Error')
+  vi.advanceTimersByTime(2)
+  expect(document.body.textContent).toContain(
+    'The required data could not be downloaded. Please try again later.',
+  )
+  expect(buttons()).toEqual(['Retry'])
+
+  document.body.replaceChildren()
+  state.app_loading_timout = 1
+  local.setItem('last_appcode', 'changer')
+  readiness.wait_loading_data()
+  vi.advanceTimersByTime(1)
+  expect(buttons()).toEqual(['Cancel', 'Retry'])
+})
+
+test('the first lost connection alerts and asks until it is back; later ones do nothing', async () => {
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const asked = vi.fn(() => Promise.reject<Response>(new TypeError()))
+  vi.stubGlobal('fetch', asked)
+  state.load_error_timer = false
+  readiness.handle_load_error(true, 'https://service.example/a')
+  readiness.handle_load_error(true, 'https://service.example/b')
+  expect(alert).toHaveBeenCalledExactlyOnceWith(
+    'Internet Connection Required',
+    'Please make sure you have a data connection.',
+  )
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(document.body.textContent).toBe('')
+  asked.mockImplementation(() => Promise.resolve(new Response('{}')))
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(document.body.textContent).toContain('Internet connection found, switch to online mode?')
+  readiness.handle_load_error(true, 'https://service.example/a')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(asked.mock.calls).toHaveLength(3)
+  expect(asked).toHaveBeenCalledWith('https://service.example/a', expect.anything())
+})

@@ -22,6 +22,8 @@ test('the business card leads to the business', async () => {
   await page.getByRole('tab', { name: 'Find us' }).tap()
   for (const name of ['Directions', 'Call Now', 'Go Online', 'Send Email']) {
     await page.getByRole('button', { name }).tap()
+    // Pages outside open only when the user agrees.
+    if (/Directions|Online/.test(name)) await page.getByRole('button', { name: 'OK' }).last().tap()
   }
   expect(await page.evaluate('ways')).toEqual([
     'https://maps.player.example/?saddr=My+location&daddr=St%20Anns%20%26%20Sons,,,,HY4%202WR',

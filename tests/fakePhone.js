@@ -45,6 +45,14 @@
       openSettings: record('appPermissions.openSettings'),
     },
     inAppBrowser: { install: record('inAppBrowser.install') },
+    // A test reports what the page does: `plugins.childBrowser.onLocationChange(url)`.
+    childBrowser: {
+      showWebPage: record('childBrowser.showWebPage'),
+      close(options) {
+        calls.push(['childBrowser.close', options])
+        this.onClose?.()
+      },
+    },
   }
   navigator.app = { exitApp: record('exitApp') }
 

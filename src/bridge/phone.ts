@@ -31,8 +31,19 @@ export interface PhonePlugins {
       error: (reason: unknown) => void,
     ): void
   }
-  /** `install` puts the plugin in place; only Android needs it. */
+  /** `install` puts the child browser in place; only Android needs it. */
   inAppBrowser?: { install?(): void }
+  childBrowser?: ChildBrowser
+}
+
+/** Shows web pages over the app, within it or outside. */
+export interface ChildBrowser {
+  /** The options are those of the in-app browser, with the headers to send. */
+  showWebPage(url: string, options: object): void
+  close(options: object): void
+  /** The player puts these in, to be told of each address reached and of the closing, by whomever. */
+  onLocationChange?(url: string): void
+  onClose?(): void
 }
 
 /** Name and address come only when the user signs in to this app for the first time. */

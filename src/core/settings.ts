@@ -28,7 +28,7 @@ export interface Settings {
   neutralBannerURL: string
   /** Host of the pages that open another app in the preview player. */
   previewLinkDomain: string
-  /** Viewer pages for documents that a web view can't show; the document's address is appended. */
+  /** Viewer pages for documents that a web view can't show; they get the document's address as `url`. */
   pdfViewerURL: string
   documentViewerURL: string
   /** Base of the map service's pages. */
@@ -78,8 +78,8 @@ const builtIn: Settings = {
   previewOrigins: [],
   neutralBannerURL: 'https://service.player.example/app/images/banner_blank.png',
   previewLinkDomain: 'preview.player.example',
-  pdfViewerURL: 'https://service.player.example/app/viewer/pdf.html?file=',
-  documentViewerURL: 'https://service.player.example/app/viewer/document.html?file=',
+  pdfViewerURL: 'https://service.player.example/services/viewers/pdf/pdfViewer.php',
+  documentViewerURL: 'https://documents.player.example/viewer',
   mapsURL: 'https://maps.player.example/',
   mapServiceHost: 'maps.player.example',
   legacyLimitedSessionMarker: 'legacy_limited_session',

@@ -6,6 +6,8 @@ import { Panel } from './panel.ts'
 
 export interface BoxButton {
   text: string
+  /** Markup instead of a text. */
+  html?: ButtonConfig['html']
   /** What the callback gets; the text when missing. */
   itemId?: string | undefined
   ui?: ButtonConfig['ui']

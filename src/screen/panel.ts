@@ -253,7 +253,7 @@ function withDirection(option: AnimationOption, direction: 'left' | 'right'): An
 
 function keepFocusInside(box: HTMLElement, event: KeyboardEvent): void {
   const stops = [
-    ...box.querySelectorAll<HTMLElement>('button, a[href], input, select, textarea, [tabindex="0"]'),
+    ...box.querySelectorAll<HTMLElement>('button, a[href], iframe, input, select, textarea, [tabindex="0"]'),
   ].filter((one) => one.getClientRects().length > 0)
   const first = stops[0]
   const last = stops.at(-1)

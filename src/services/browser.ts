@@ -1,37 +1,82 @@
-import { leave } from '../core/leave.ts'
+import type { ChildBrowser } from '../bridge/phone.ts'
+import { offers } from '../core/offers.ts'
+import type { Tab } from '../core/types.ts'
+
+/**
+ * Over the app, within the tab's area, outside the app or in place of it. "none" and a missing mode mean "_overlay" in
+ * the native shell and "_external" elsewhere.
+ */
+export type BrowserMode = '_overlay' | '_inline' | '_external' | '_replace'
+
+export interface BrowserCloseOptions {
+  close_animation?: 'none' | 'slide_left' | 'slide_right'
+  /** In ms. */
+  animation_speed?: number
+}
 
 export interface BrowserOpenOptions {
+  /** Without an address, the shell shows its page again. */
   url?: string
-  mode?: '_overlay' | '_inline' | '_external' | '_replace' | 'none'
+  mode?: BrowserMode | 'none' | undefined
+  /** The tab whose page it is. */
+  tab?: Tab | undefined
+  /** Place and size of the shell's browser, and the room it leaves for the bars. */
+  x?: number
+  y?: number
+  width?: number
+  height?: number
+  headerbar_height?: number
+  /** Also the height of the bar below a web overlay: 0 for none. */
+  tabbar_height?: number
   open_animation?: 'none' | 'slide_left' | 'slide_right'
   /** In ms. */
   animation_speed?: number
   showLocationBar?: boolean
-  onLocationChange?: ((url: string) => void) | undefined
-  onClose?: (() => void) | undefined
+  /** Told of each page that it reaches, the first one included. */
+  onLocationChange?: ((url: string) => void) | null | undefined
+  onClose?: (() => void) | null | undefined
   /** Ask before an external page opens. */
   external_page_prompt?: boolean
   /** Where the tap came from, as the simulator's warning counts it. */
   origin?: number
 }
 
+/**
+ * The in-app browser: shows web pages over, in or outside the app, one at a time. What opens them comes with the first
+ * features (`webPages.ts`).
+ */
 export const browser = {
-  /** How the page that is open is shown; nothing when none is. */
-  mode: undefined as BrowserOpenOptions['mode'],
+  /** From each opening to the next closing, also when the page has gone to a window of its own. */
+  isOpen: false,
+  /** How the last page was opened; null once `close` was called. */
+  mode: null as BrowserMode | null,
+  currentURL: false as string | false,
   /** What the about tab opens again when it is left. */
   returnToBrowser: false as unknown,
+  /** The shell's browser or the web app's own, from the first opening on. */
+  childBrowser: null as ChildBrowser | null,
 
-  open({ url = 'false', mode }: BrowserOpenOptions): void {
-    if (url === 'false') return
-    if (mode === '_replace') leave.go(url)
-    else leave.open(url)
+  // What to run for the page that is open.
+  onLocationChange(_url: string): void {},
+  onClose(): void {},
+  /** Runs after `onClose`, for one closing. Others replace it. */
+  closeCallback(): void {
+    console.log('close callback called')
+  },
+
+  /** True when a player has taken the address. */
+  open(options: BrowserOpenOptions): true | undefined {
+    return offers.openWebPage?.(options)
   },
 
   /** Closes the page that lies over or in the app. */
-  close(_options?: {
-    close_animation?: 'none' | 'slide_left' | 'slide_right'
-    animation_speed?: number
-  }): void {
-    browser.mode = undefined
+  close(options: BrowserCloseOptions = {}): void {
+    browser.mode = null
+    try {
+      browser.childBrowser?.close({ close_animation: 'slide_right', ...options })
+    } catch (error) {
+      console.warn(error)
+    }
+    browser.isOpen = false
   },
 }

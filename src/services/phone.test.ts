@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone, type SocialSharingPlugin } from '../bridge/phone.ts'
-import { leave } from '../core/leave.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
 import { adverts } from './adverts.ts'
+import { browser } from './browser.ts'
 import { geolocation } from './geolocation.ts'
 import { appPermissions } from './permissions.ts'
 import { share, shareNames, webSharing } from './share.ts'
@@ -66,7 +66,7 @@ test.each([
   ['Android', 'sms:?body=Fish %26 Chips'],
 ])('share addresses on %s', (os, sms) => {
   vi.spyOn(platformInfo, 'getDeviceOS').mockReturnValue(os)
-  const open = vi.spyOn(leave, 'open').mockReturnValue()
+  const open = vi.spyOn(browser, 'open').mockReturnValue(undefined)
   const sharing = webSharing.socialSharing
   expect(sharing._getSmsUrl({ shareMessage: 'Fish & Chips' })).toBe(sms)
   expect(sharing._getEmailUrl({ shareMessage: 'Hi' })).toBe('mailto:?body=Hi')
@@ -74,7 +74,7 @@ test.each([
     'mailto:?subject=A%2BB&body=Hi',
   )
   shareNames.Tweet('Hi')
-  expect(open.mock.calls[0]?.[0]).toMatch(/\/intent\/tweet\?url=https:\/\/a\.test\/\?x=1%26y=2&text=Hi$/)
+  expect(open.mock.calls[0]?.[0].url).toMatch(/\/intent\/tweet\?url=https:\/\/a\.test\/\?x=1%26y=2&text=Hi$/)
 })
 
 test('without a share sheet the browser shows a dialog', () => {

@@ -30,7 +30,7 @@ it.each([
   [false, { type: 'web_overlay' }, '_external'],
 ])('in the native shell (%s) %j opens a page as %s', (isNative, payload, mode) => {
   vi.spyOn(platformInfo, 'isNative').mockReturnValue(isNative)
-  const open = vi.spyOn(browser, 'open').mockReturnValue()
+  const open = vi.spyOn(browser, 'open').mockReturnValue(undefined)
   contentActions.do(payload)
   expect(open).not.toHaveBeenCalled()
   contentActions.do({ ...payload, url: 'https://page.example' })

@@ -1,0 +1,17 @@
+import './browser.css'
+import type { Feature } from '../core/feature.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import { childbrowser } from './childBrowser.ts'
+import { pageAddress } from './pageAddress.ts'
+import { externalLinks, openWebPage, webPages } from './webPages.ts'
+
+/** No web page opens before the app stands: what opens them comes with the first features. */
+export const feature: Feature = {
+  publish() {
+    publish(externalLinks)
+    publishModule('native.browser', webPages)
+    publishModule('native.browser', pageAddress)
+    publishModule('webapp', { childbrowser })
+  },
+  offers: { openWebPage },
+}

@@ -1,0 +1,167 @@
+import { html } from 'lit-html'
+import { phone, type ChildBrowser } from '../bridge/phone.ts'
+import { offers } from '../core/offers.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { hostModule } from '../core/publish.ts'
+import { simulatorWarning } from '../core/simulator.ts'
+import { state } from '../core/state.ts'
+import { messageBox } from '../screen/messageBox.ts'
+import { localiseText, type TextOptions } from '../ui/localiseText.ts'
+import { browser, type BrowserMode, type BrowserOpenOptions } from './browser.ts'
+import { childbrowser } from './childBrowser.ts'
+import { isAudio, pageAddress } from './pageAddress.ts'
+
+/** What the child browser gets. */
+interface PageOptions extends BrowserOpenOptions {
+  mode: BrowserMode
+  headers: Record<string, string>
+}
+
+/** What `browser.open` does. */
+export function openWebPage(given: BrowserOpenOptions): true | undefined {
+  const isNative = platformInfo.isNative()
+  const isAndroid = platformInfo.isDeviceOs(platformInfo.ANDROID)
+  const options = withDefaults(given, isNative)
+  browser.mode = options.mode
+  // The same function again is no second listener.
+  if (platformInfo.isWebApp()) window.addEventListener('message', receive)
+
+  let url = given.url || 'false'
+  const hasAddress = url !== 'false'
+  if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
+  if (!isNative) url = pageAddress.appHeaders({ url })
+  url = pageAddress.refactorUrl(url)
+  if (isNative && isAndroid && isAudio(url) && offers.AF_audio) {
+    offers.AF_audio({ url })
+    return true
+  }
+  url = url.replaceAll(' ', '%20')
+
+  try {
+    browser.childBrowser ??= findChildBrowser(isNative)
+    if (!isAndroid && isAudio(url) && offers.showPlayer) {
+      offers.showPlayer(url)
+      return true
+    }
+    setHooks(given)
+    if (hasAddress) browser.currentURL = url
+    // Only the native shell has a page to show again.
+    if (hasAddress || isNative) webPages.showWebPage(url, options)
+    browser.isOpen = true
+  } catch (error) {
+    console.warn('This action is not supported on this device.', url, error)
+    simulatorWarning.show({ origin: given.origin ?? simulatorWarning.NATIVE_BROWSER })
+    given.onClose?.()
+  }
+  return undefined
+}
+
+/** How the in-app browser shows a page; members of `browser` for code outside. */
+export const webPages = {
+  showWebPage(url: string, options: PageOptions): void {
+    if (options.mode === '_external') webPages.showExternalWebPage(url, options)
+    else browser.childBrowser?.showWebPage(url, options)
+  },
+
+  /** Asks first, unless the options say otherwise. */
+  showExternalWebPage(url: string, options: PageOptions): void {
+    const show = () => browser.childBrowser?.showWebPage(url, options)
+    if (options.external_page_prompt === false) {
+      show()
+      return
+    }
+    const isNative = platformInfo.isNative()
+    const ok = promptText('button|ok', 'upper')
+    // The link is there to be read and copied; the whole button opens the page.
+    const link = html`<a
+      class="webapp_external_webview_link"
+      href=${url}
+      target="_blank"
+      rel="noopener"
+      tabindex="-1"
+      @click=${(event: Event) => event.preventDefault()}
+      >${ok}</a
+    >`
+    messageBox.show({
+      title: promptText('title|open in browser', 'title'),
+      message: promptText('text|this will open in your browser, would you like to continue?', 'sentence'),
+      buttons: [
+        { text: promptText('button|cancel', 'title'), itemId: 'cancel' },
+        { itemId: 'yes', cls: 'open_webapp_tab', ...(isNative ? { text: ok } : { text: '', html: link }) },
+      ],
+      callback: (answer) => {
+        if (answer !== 'yes') return
+        if (!isNative) externalLinks.__webviewWidget_didClickWebappExternalLink()
+        show()
+      },
+    })
+  },
+
+  /** A page in the web app's overlay tells where it is. */
+  receivedMessage({ source, data }: MessageEvent): void {
+    const frame = childbrowser.overlay_panel?.el.querySelector('iframe')
+    const message = data as { event?: unknown; url?: unknown } | null | undefined
+    if (!frame || source !== frame.contentWindow) return
+    if (message?.event === 'browserLocationChange' && typeof message.url === 'string') {
+      childbrowser._onLocationChange(message.url)
+    }
+  },
+}
+
+/** What links that leave the web app call. */
+export const externalLinks = {
+  /** Asks the hosting page not to load the app anew when the user comes back within five minutes. */
+  __webviewWidget_didClickWebappExternalLink(): void {
+    hostModule<{ startAppFocusChangeAllowance?(options: { seconds: number }): void }>(
+      'pwaLifecycle',
+    )?.startAppFocusChangeAllowance?.({ seconds: 300 })
+  },
+}
+
+function receive(event: MessageEvent): void {
+  webPages.receivedMessage(event)
+}
+
+function withDefaults(given: BrowserOpenOptions, isNative: boolean): PageOptions {
+  const { navigation_type, slideAnimationSpeed = 250 } = state.app.appearance ?? {}
+  const mode = given.mode && given.mode !== 'none' ? given.mode : isNative ? '_overlay' : '_external'
+  return {
+    x: 0,
+    y: 0,
+    width: state.app_width,
+    height: state.app_height,
+    tabbar_height: state.tabbar_margin + (navigation_type === 'tabbar' ? 3 : 0),
+    headerbar_height: state.headerbar_margin,
+    open_animation: 'slide_left',
+    animation_speed: slideAnimationSpeed,
+    showLocationBar: false,
+    external_page_prompt: true,
+    ...given,
+    ...(mode === '_overlay' && { open_animation: 'none', showLocationBar: true }),
+    mode,
+    headers: pageAddress.appHeaders(),
+  }
+}
+
+function setHooks({ onLocationChange, onClose }: BrowserOpenOptions): void {
+  const ignore = () => {}
+  browser.onLocationChange = onLocationChange ?? ignore
+  browser.onClose = () => {
+    if (onClose) browser.onLocationChange = ignore
+    onClose?.()
+  }
+}
+
+/** Fails when the shell has no browser. */
+function findChildBrowser(isNative: boolean): ChildBrowser {
+  if (!isNative) return childbrowser
+  const plugin = phone()?.plugins.childBrowser
+  if (!plugin) throw new Error('The phone has no in-app browser')
+  plugin.onLocationChange = (url) => childbrowser._onLocationChange(url)
+  plugin.onClose = () => childbrowser._onClose()
+  return plugin
+}
+
+function promptText(key: string, letters: TextOptions['case']): string {
+  return localiseText.getText(`tab-webview|alert-external-link|${key}`, { case: letters })
+}

@@ -56,7 +56,8 @@ export const savedCopies = {
 
   /** Takes the content out of HTML pages, the later ones first, when the tab list is too large to store. */
   truncateTabData(text: string): string {
-    if (sizeOf(text) < tabListLimit) return text
+    // No character counts more than twice: most lists need no counting.
+    if (text.length * 2 < tabListLimit || sizeOf(text) < tabListLimit) return text
     const list = json.parseJsonOrNull(text) as TabList
     const pages = list.tabs.filter((tab) => tab.name === 'blobview')
     for (const page of pages.slice(pagesKept)) page.tab_blob = ''

@@ -1,4 +1,5 @@
 import type { Tab } from '../core/types.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
 import type { ContentActionPayload } from '../shell/contentActions.ts'
 
 /** What a home tab shows besides its tiles, as the builder writes it into `tab_blob_data`. */
@@ -71,4 +72,6 @@ export function fetchPictures(tab: Tab): void {
   const inTiles = [...tiles.images].map((image) => image.getAttribute('src'))
   for (const address of [background, first?.backgroundImage, ...inTiles])
     if (address) new Image().src = address
+  // Its style sheets are read in the meantime, too.
+  setTimeout(() => ownerHtml(String(tab.tab_blob ?? '')))
 }

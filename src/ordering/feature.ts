@@ -13,8 +13,12 @@ export const feature: Feature = {
     void menuData.getJsonMenuInfo()
     void menuData.getJsonLoyaltyInfo()
   },
-  missing: () => (state.json_MenuInfo && state.json_LoyaltyInfo ? undefined : 'loading menu'),
+  missing() {
+    if (!state.menu_is_in_app || (state.json_MenuInfo && state.json_LoyaltyInfo)) return undefined
+    return 'loading menu'
+  },
   restore() {
+    if (!state.menu_is_in_app) return
     defaultLocation.checkDefaultLocation()
     if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
     restoreCart()

@@ -18,6 +18,7 @@ beforeEach(() => {
   settings.appcode = 'cafe'
   Object.assign(state, {
     json_AppearanceInfo: { CDN_ROOT_URL: 'https://cdn.example' },
+    menu_is_in_app: 1,
     json_MenuInfo: undefined,
     json_MenuCategory: undefined,
     json_LoyaltyInfo: undefined,

@@ -1,0 +1,96 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { root } from '../scripts/install.mjs'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+const folder = mkdtempSync(join(tmpdir(), 'player-patches-'))
+const key = join(folder, 'key.pem')
+let patchPublicKey: string
+
+const script = (...values: string[]) =>
+  execFileSync(process.execPath, [join(root, 'scripts/signPatch.mjs'), ...values], {
+    encoding: 'utf8',
+  }).trim()
+
+beforeAll(() => {
+  patchPublicKey = script('keys', key)
+})
+afterAll(() => rmSync(folder, { recursive: true }))
+
+interface PatchFile {
+  name: string
+  js: string
+  signature?: string
+}
+
+function signed(name: string, js: string): PatchFile {
+  const file = join(folder, 'patch.json')
+  writeFileSync(file, JSON.stringify({ name, js, run_at: 'launch', run_limit: false }))
+  return JSON.parse(script(key, file)) as PatchFile
+}
+
+async function publish(files: PatchFile[]): Promise<void> {
+  const range = { from: '6.0.0', to: '6.99.99' }
+  const patches = files.map(({ name }) => ({ name, ...range, url: `${name}.json` }))
+  await stage.services.answer({ path: 'patch/app-v6.json', body: { patches } })
+  for (const file of files) await stage.services.answer({ path: `patch/${file.name}.json`, body: file })
+}
+
+/** Resolves when the player has looked for patches. */
+const checked = "JSON.parse(vl.storage.local.getItem('vl_patch')).lastRun"
+
+test('the app uses what a signed patch declares or replaces', async () => {
+  await publish([
+    signed('dispatch', 'function showWidget(tab) { document.title = "Patched: " + tab.label }'),
+    signed('texts', `vl.ui.alert = (title) => { document.title = "Patched alert: " + title }`),
+  ])
+  const player = await stage.player('wrenfold', { settings: { patchPublicKey } })
+  const { page } = player
+  await expect.poll(() => page.evaluate(checked)).toBeTruthy()
+  await page.reload()
+  await player.ready()
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Allergens').tap()
+  await expect.poll(() => page.title()).toBe('Patched: Allergens')
+
+  // The start itself calls it when the connection is missing.
+  await stage.services.answer({ path: '*', drop: true })
+  await page.reload()
+  await expect.poll(() => page.title()).toBe('Patched alert: Internet Connection Required')
+})
+
+test('an unsigned or altered patch never runs', async () => {
+  const js = 'globalThis.harmful = true'
+  const good = signed('good', 'globalThis.harmless = true')
+  await publish([
+    { ...good, name: 'renamed' },
+    { ...signed('altered', 'globalThis.harmless = true'), js },
+    { ...signed('unsigned', js), signature: '' },
+    good,
+  ])
+  const player = await stage.player('wrenfold', { settings: { patchPublicKey } })
+  const { page } = player
+  await expect.poll(() => page.evaluate(checked)).toBeTruthy()
+  const stored = await page.evaluate<string>("vl.storage.local.getItem('vl_patch')")
+  expect(stored).toContain('"good"')
+  expect(stored).not.toContain('harmful')
+  await page.reload()
+  await player.ready()
+  expect(await page.evaluate('harmless')).toBe(true)
+
+  // Somebody has changed what is stored.
+  await page.evaluate(
+    (text) => {
+      localStorage.setItem('app_wrenfold_vl_patch', text)
+    },
+    stored.replace('harmless', 'harmful'),
+  )
+  await page.reload()
+  await player.ready()
+  expect(await page.evaluate('[globalThis.harmful, globalThis.harmless]')).toEqual([undefined, undefined])
+})

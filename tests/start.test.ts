@@ -1,0 +1,176 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+const noConnection = 'Please make sure you have a data connection.'
+const reconnected = 'Internet connection found, switch to online mode?'
+
+/** The names on the bar, as soon as there is one. */
+async function bar(page: Page): Promise<string[]> {
+  const tabs = page.getByRole('tab')
+  await tabs.first().waitFor()
+  return tabs.allInnerTexts()
+}
+
+test('the café starts, starts again without a connection, and offers to go online when it is back', async () => {
+  const player = await stage.player()
+  const { page } = player
+  const tabs = await bar(page)
+  expect(tabs.length).toBeGreaterThan(3)
+
+  await stage.services.answer({ path: '*', drop: true })
+  await page.reload()
+  await page.getByText(noConnection).waitFor()
+  await player.ready()
+  expect(await bar(page)).toEqual(tabs)
+  expect(await page.getByText(noConnection).count()).toBe(1)
+  await player.picture('start-offline')
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByText(noConnection).waitFor({ state: 'detached' })
+  await page.getByRole('tab').nth(1).tap()
+
+  await stage.services.restore()
+  await page.getByText(reconnected).waitFor()
+  await player.picture('start-reconnected')
+  const isOffline = () => page.evaluate('is_running_in_offline')
+  expect(await isOffline()).toBe(true)
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Yes' }).tap()])
+  await player.ready()
+  expect(await isOffline()).toBe(false)
+  expect(await bar(page)).toEqual(tabs)
+})
+
+const badAnswers = [{ drop: true }, { status: 500 }, { body: '' }, { body: '{"tabs":[' }]
+
+test.each(['getAppearance.php', 'getAbout.php', 'getTabs.php'])(
+  'no bad answer to %s leaves a first start with a blank page',
+  async (path) => {
+    const players = []
+    for (const answer of badAnswers) {
+      await stage.services.restore()
+      await stage.services.answer({ path, ...answer })
+      const player = await stage.player('wrenfold', { ready: false })
+      await player.page.getByText(noConnection).waitFor()
+      players.push(player)
+    }
+    await stage.services.restore()
+    for (const player of players) {
+      await player.page.getByText(reconnected).waitFor()
+      await player.page.getByRole('button', { name: 'Yes' }).tap()
+      await player.ready()
+      expect((await bar(player.page)).length).toBeGreaterThan(3)
+    }
+  },
+  60_000,
+)
+
+/** Notes what the page reads from the local store. */
+function watchStore() {
+  const read = new Set<string>()
+  const getItem = Object.getOwnPropertyDescriptor(Storage.prototype, 'getItem')?.value as Storage['getItem']
+  Storage.prototype.getItem = function (key) {
+    if (this === localStorage) read.add(key)
+    return getItem.call(this, key)
+  }
+  Object.assign(globalThis, { keysRead: read })
+}
+
+test('damaged texts in the local store do not keep the app from starting', async () => {
+  const watched = await stage.player('wrenfold', { before: watchStore })
+  const keys = await watched.page.evaluate<string[]>('[...keysRead]')
+  expect(keys).toContain('app_wrenfold_refresh_tabChange')
+  const tabs = await bar(watched.page)
+  // These name another app to play.
+  const damaged = keys.filter((key) => !key.endsWith('appnew'))
+  for (const text of ['{', 'null', '[]', '7']) {
+    const stored = Object.fromEntries(damaged.map((key) => [key, text]))
+    const { page, context } = await stage.player('wrenfold', { stored })
+    expect((await bar(page)).slice(0, 4), text).toEqual(tabs.slice(0, 4))
+    await context.close()
+  }
+}, 60_000)
+
+const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
+
+/** Adds tabs in front of the café's own. */
+async function addTabs(...added: { tab_id: string; name: string; [key: string]: unknown }[]): Promise<void> {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const usual = { tab_parent_id: '0', image: '/www/icons/cup.svg' }
+  const all = [...added.map((tab) => ({ label: tab.name, ...usual, ...tab })), ...tabs]
+  await stage.services.answer({ path: 'getTabs.php', body: { tabs: all } })
+}
+
+test('a tab list waits for code that arrives late, and counts code that cannot be had as a lost connection', async () => {
+  await addTabs({ tab_id: '901', name: 'gallery' })
+  await stage.services.answer({ path: 'getGallery.php', body: [] })
+  const context = await stage.browser.newContext(phone)
+  const late: (() => void)[] = []
+  await context.route('**/assets/feature*.js', (route) => {
+    late.push(() => void route.continue())
+  })
+  const player = await stage.player('wrenfold', { context, ready: false })
+  const { page } = player
+  await expect.poll(() => late.length, { timeout: 20_000 }).toBeGreaterThan(0)
+  // Longer than until the first look for what is missing.
+  await page.waitForTimeout(1000)
+  expect(await page.evaluate('tabsIDs_in_app')).toEqual([])
+  for (const send of late) send()
+  await player.ready()
+  expect(await page.evaluate('tabsIDs_in_app[0]')).toBe('901')
+  expect(await page.evaluate('json_GalleryInfo')).toEqual([])
+
+  const other = await stage.browser.newContext(phone)
+  await other.route('**/assets/feature*.js', (route) => route.abort())
+  const unlucky = await stage.player('wrenfold', { context: other, ready: false })
+  await unlucky.page.getByText(reconnected).waitFor()
+  await other.unrouteAll()
+  await unlucky.page.getByRole('button', { name: 'Yes' }).tap()
+  await unlucky.ready()
+})
+
+test('taps do nothing while the app waits for an answer', async () => {
+  const { page } = await stage.player()
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Regulars’ corner').first().tap()
+  await page.getByLabel('Username').fill('ann@wrenfold.example')
+  await page.getByLabel('Password', { exact: true }).fill('scone')
+  await stage.services.answer({ path: 'submitLogin.php', delay: 3000 })
+  const back = page.getByRole('button', { name: 'Back' }).last()
+  await page.getByRole('button', { name: 'Login' }).tap()
+  await expect.poll(async () => (await stage.services.requests('submitLogin.php')).length).toBe(1)
+  // Even when something has removed the mask.
+  await page.evaluate('HideMask()')
+  await back.tap({ force: true })
+  await page.getByText('Invalid credentials!').waitFor()
+  expect(await page.getByLabel('Username').isVisible()).toBe(true)
+  await back.tap()
+  await page.getByLabel('Username').waitFor({ state: 'hidden' })
+})
+
+test('the data of the first screens is there before the app starts', async () => {
+  const locations = ['Mill Lane', 'Harbour'].map((location_name, location_id) => ({
+    location_id,
+    location_name,
+  }))
+  await addTabs(
+    { tab_id: '901', name: 'menu', locations, default_location: 'false' },
+    { tab_id: '903', name: 'loyalty' },
+    { tab_id: '904', name: 'directoryList', tab_blob: [{ id: '12' }] },
+  )
+  const soup = { id: 1, name: 'Soup', category: 'Lunch', price: '4.5', image: 'soup.jpg' }
+  await stage.services.answer({ path: 'getMenu-v3.php', body: { menuitems: [soup] }, delay: 1000 })
+  await stage.services.answer({ path: 'getLoyalty.php', body: [{ loyalty_percent: '5' }] })
+  await stage.services.answer({ path: 'loyaltyData.php', body: { offers: [], user: {}, messages: {} } })
+  await stage.services.answer({ path: 'getDirectory_new.php', body: '' })
+
+  const stored = { app_wrenfold_lat: '53', app_wrenfold_lon: '-5' }
+  const player = await stage.player('wrenfold', { stored })
+  const { page } = player
+  expect(await page.evaluate('json_MenuInfo[0].price')).toBe('4.50')
+  expect(await page.evaluate('DIRECTORY_REPOSITORY.GetList(12).items')).toEqual([])
+  await player.picture('start-default-location')
+  await page.getByText('Harbour').tap()
+  await expect.poll(() => page.evaluate('vl.storage.local.getItem("takeaway_location")')).toBe('Harbour')
+})

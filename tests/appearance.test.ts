@@ -16,19 +16,25 @@ const cases: [markup: string, property: string, expected: string][] = [
     'background-color',
     'rgba(0, 0, 0, 0)',
   ],
-  // Buttons of title bars have their own colours, and all change under a finger.
+  // Buttons of title bars have their own colours, also under a finger: their text is chosen for them.
   ['<div class="x-toolbar"><p class="x-button button"></p></div>', 'background-image', red],
   ['<div class="x-toolbar header_bar"><p class="x-button button"></p></div>', 'background-image', green],
   [
     '<div class="x-toolbar header_bar"><p class="x-button button x-button-pressed"></p></div>',
     'background-image',
-    red,
+    green,
   ],
   [
     '<div class="x-toolbar header_bar"><p class="x-button button-burger x-button-pressed"></p></div>',
     'background-image',
     'none',
   ],
+  [
+    '<div class="x-toolbar header_bar"><p class="x-button header-button back-button-arrow x-button-pressed"></p></div>',
+    'background-image',
+    'none',
+  ],
+  ['<div class="x-toolbar"><p class="x-button button x-button-pressed"></p></div>', 'background-image', red],
   // The text of an inverse button has the colour that the others are painted in.
   [
     '<div class="x-toolbar"><p class="x-button button inverse x-button-pressed"></p></div>',
@@ -89,4 +95,14 @@ it('lets the right colour win where rules meet', async () => {
   cases.forEach(([markup, property, expected], position) => {
     expect(found[position], `${property} of ${markup}`).toContain(expected)
   })
+})
+
+it('keeps the side menu in its own colours when all rows of the app have one', async () => {
+  const look = { show_oddeven: 'false', even_row: '#ffffff', even_text: '#000000' }
+  const body = { ...(await stage.services.document('wrenfold-side', 'appearance')), ...look }
+  await stage.services.answer({ path: 'getAppearance.php', body })
+  const { page } = await stage.player('wrenfold-side')
+  await page.click('.button-burger')
+  const row = page.locator('.side_menu_list .x-list-row').first()
+  expect(await row.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
 })

@@ -117,7 +117,7 @@ export class AccordionLayout extends Panel {
     header.setAttribute('aria-expanded', 'false')
     const arrow = document.createElement('span')
     arrow.className = classes.accordionArrow
-    header.append((child.config as PanelConfig).title ?? '', arrow)
+    header.append(arrow, (child.config as PanelConfig).title ?? '')
 
     const wrapper = document.createElement('div')
     wrapper.className = 'x-accordion-wrapper'

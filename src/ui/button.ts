@@ -287,7 +287,8 @@ function addIconRules(
   const sheet = document.createElement('style')
   sheet.textContent = `
     .${classes.button} .${CSS.escape(iconMaskCls ?? '')} {
-      margin: 0 auto; width: ${size}; height: ${size}; background-color: ${colour};
+      margin: 0 auto; width: ${size}; height: ${size};
+      background-color: ${colour} !important;
       ${mask('repeat', 'no-repeat')} ${mask('size', size)}
     }
     .${CSS.escape(iconCls)} { ${mask('image', cssUrl(icon))} }`

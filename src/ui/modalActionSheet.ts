@@ -77,7 +77,7 @@ export class ModalActionSheet {
     const { title, items, data, cls, width, height, scroll } = this.options
     this.bottomButtons = new Panel({ dock: 'bottom', items: this._convertButtonsToButtonItems() })
     const panel = new Panel({
-      cls: `vl_modalActionSheet vl-panel-floating ${cls}`,
+      cls: `vl_modalActionSheet vl-panel-floating ${height === null ? 'mas_auto_height' : ''} ${cls}`,
       floating: true,
       modal: true,
       hideOnMaskTap: false,
@@ -120,6 +120,7 @@ export class ModalActionSheet {
   }
 
   setHeight(height: number): void {
+    this.panel?.removeCls('mas_auto_height')
     this.panel?.setHeight(height)
   }
 

@@ -196,9 +196,9 @@ export function styleRules(look: Look): Rule[] {
       `.button-burger${on.buttonPressed}, ${on.toolbar} ${pressed}.button-burger`,
       { 'background!': 'transparent', 'color!': look.header_bar_text },
     ],
-    // In toolbars it must outweigh their buttons; inverse ones would lose their text in it.
+    // In toolbars it must outweigh their buttons. Inverse ones and those of title bars would lose their text in it.
     [
-      `${pressed}, ${on.toolbar} ${pressed}:where(:not(.inverse))`,
+      `${pressed}, ${on.toolbar} ${pressed}:where(:not(.inverse, .header_bar *))`,
       { 'background-image!': gradient(look.button_bg), 'border!': 'none' },
     ],
     ['.vl-button-icon-mask', { 'background-color': look.button_text }],
@@ -207,7 +207,7 @@ export function styleRules(look: Look): Rule[] {
     ['.header_bar', headerLook],
     ['.header_bar_standard', headerLook],
     [
-      `.header_bar ${on.toolbarTitle}, ${on.floating} ${on.toolbarLight} ${on.toolbarTitle}`,
+      `.header_bar ${on.toolbarTitle}, ${on.floating} ${on.toolbarLight}:where(:not(${on.pickerBar})) ${on.toolbarTitle}`,
       { color: look.header_bar_text },
     ],
     [`${on.button}.back-button-arrow`, { 'color!': look.header_button_text }],
@@ -307,11 +307,13 @@ export function styleRules(look: Look): Rule[] {
     ['.cart_item_row', { 'border-bottom': separator }],
     [checkoutBar, { 'border-color': look.sep_line }],
 
-    // Rows, in one colour or in two, and the row under the finger.
-    [on.row, evenRow, hasPlainRows],
+    // Rows, in one colour or in two, and the row under the finger. The side menu has colours of its own.
+    [`${on.row}:where(:not(.side_menu_list > *))`, evenRow, hasPlainRows],
     [evenListRow, evenRow, !hasPlainRows],
     [oddListRow, oddRow, !hasPlainRows],
-    [selectedRow, { ...selectionLook, 'color!': hasPlainRows ? look.button_text : look.even_text }],
+    // Its text stands on the button colour or, in the flat style, on what is below the list.
+    [selectedRow, { ...selectionLook, 'color!': isFlat ? look.page_text_colour : look.button_text }],
+    [`${on.floating} ${selectedRow}`, { 'color!': 'inherit' }, isFlat],
     [`${on.rowSelected} ${on.rowMarker}::after`, { 'border-color!': '#797979' }],
 
     // Icons of tab lists.
@@ -353,7 +355,7 @@ export function styleRules(look: Look): Rule[] {
     [`${menuRow} .bridge_tab_item_label`, { display: 'none' }, hasMenuDetails && !hasLabels],
     [`${menuRow} .bridge_tab_item`, { width: '100%' }, hasMenuDetails && !hasLabels],
     [
-      `.more_panel.side_menu, ${menuRow} .bridge_tab_item .bridge_tab_item_img`,
+      `.more_panel.side_menu, ${menuRow} .bridge_tab_item :is(.bridge_tab_item_img_holder, .bridge_tab_item_img)`,
       { 'margin-left': 'auto', 'margin-right': 'auto' },
       hasMenuDetails && !hasLabels,
     ],

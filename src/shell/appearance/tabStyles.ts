@@ -1,9 +1,11 @@
+import { initTasks } from '../../core/initTasks.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { readiness } from '../../start/readiness.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
 import { imageMask } from '../../ui/imageMask.ts'
 import { addRules, declarations, on, type Rule } from './css.ts'
+import { appearance } from './values.ts'
 
 /** Icons of tabs, on the bar and in lists: shapes in the app's colours, or pictures. */
 export const tabStyles = {
@@ -13,6 +15,7 @@ export const tabStyles = {
       const tabs = state.json_TabInfo?.tabs ?? []
       for (const tab of tabs) tab.useIcon = iconOf(tab)
       addRules([...tabs.flatMap(iconRules), ...fixedRules()])
+      initTasks.runAfter({ ref: 'menuIcons', fn: () => fetchMenuIcons(tabs) })
     } catch (error) {
       console.warn('The icons of the tabs could not be made', error)
       readiness.handle_load_error()
@@ -29,6 +32,14 @@ export const tabStyles = {
     if (!imageMask.applicable()) return
     void import('./paintedTabIcons.ts').then(({ paintTabIcons }) => paintTabIcons())
   },
+}
+
+/** A browser asks for the icons of a closed menu only when it opens, and shows them too late. */
+function fetchMenuIcons(tabs: readonly Tab[]): void {
+  if (appearance.navigation_type !== 'side') return
+  for (const { useIcon, tab_parent_id } of tabs) {
+    if (useIcon && !Number(tab_parent_id)) Object.assign(new Image(), { crossOrigin: '', src: useIcon })
+  }
 }
 
 function iconOf(tab: Tab): string {

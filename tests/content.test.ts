@@ -18,7 +18,7 @@ test('a page is kept, found again without a connection, and let go', async () =>
   await page.getByRole('tab', { name: 'More' }).tap()
   await open(page, 'Our story')
   await page.getByRole('button', { name: 'Favourite', exact: true }).tap()
-  await page.getByText('Added To Favourites').waitFor()
+  await page.getByText('Added To favourites').waitFor()
 
   await stage.services.answer({ path: '*', drop: true })
   await page.reload()
@@ -26,9 +26,9 @@ test('a page is kept, found again without a connection, and let go', async () =>
   await page.getByText('Internet Connection Required').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
   // The app comes back to the page.
-  await page.getByRole('heading', { name: 'Our story' }).waitFor()
+  await page.locator('h1', { hasText: 'Our story' }).waitFor()
   await page.getByRole('button', { name: 'Back' }).last().tap()
-  await page.getByRole('heading', { name: 'Our story' }).waitFor({ state: 'hidden' })
+  await page.locator('h1', { hasText: 'Our story' }).waitFor({ state: 'hidden' })
   await open(page, 'Favourites')
   await open(page, 'Our story')
   await page.getByRole('button', { name: 'Delete' }).tap()
@@ -42,7 +42,7 @@ test('what the owner writes stays inside its page', async () => {
   const cells = '<td>Monday</td>'.repeat(20)
   Object.assign(tab ?? {}, {
     tab_blob: `<style>body, .x-toolbar { opacity: 0.5 } @media all { body p { color: rgb(1, 2, 3) } }</style>
-      <p>Hours</p><table><tr>${cells}</tr></table><div><b>Never closed`,
+      <p>Hours</p><div style="width: 900px">Wide</div><table><tr>${cells}</tr></table><div><b>Never closed`,
   })
   await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
   const { page } = await stage.player()
@@ -61,6 +61,11 @@ test('what the owner writes stays inside its page', async () => {
     return Boolean(frame?.scrollLeft)
   })
   expect(isReachable).toBe(true)
+  const isWidePartReachable = await page.locator('.blob_panel > .x-panel-body').evaluate((body) => {
+    body.scrollTo(9999, 0)
+    return body.scrollLeft > 0 && getComputedStyle(body).overflowX === 'auto'
+  })
+  expect(isWidePartReachable).toBe(true)
   await page.getByRole('tab', { name: 'More' }).tap()
   await page.getByText('Allergens').waitFor()
 })

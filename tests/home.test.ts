@@ -43,6 +43,7 @@ test('the news opens from its ticker and stays open until it is closed', async (
   const newsRecords = [
     { headline: 'Fish & <b>chips</b>', content_text: 'From <noon>' },
     { headline: 'New menu', content_action: { type: 'open_tab', tab_id: 102 } },
+    { headline: 'Mondays', content_text: 'The bakers have a rest. '.repeat(8) },
   ]
   await changeHome({ tab_blob_data: { newsTicker: { newsRecords } } })
   const { page } = await stage.player()
@@ -50,7 +51,13 @@ test('the news opens from its ticker and stays open until it is closed', async (
   const news = page.getByRole('dialog', { name: 'News' })
 
   await ticker.tap()
-  expect(await news.locator('.highlighted').innerText()).toBe('Fish & <b>chips</b>\nFrom <noon>')
+  const marked = news.locator('.highlighted')
+  await expect.poll(() => marked.innerText()).toBe('Fish & <b>chips</b>\nFrom <noon>')
+  // All of it is on the screen while there is room.
+  const unseen = await news.locator('.mas_list').evaluate(({ parentElement: frame }) => {
+    return frame!.scrollHeight - frame!.clientHeight
+  })
+  expect(unseen).toBeLessThanOrEqual(1)
   await news.getByText('From <noon>').tap()
   await news.getByText('New menu').tap()
   await activeTab(page, 'This week')

@@ -38,7 +38,7 @@ const introSlides = [
   },
   {
     id: '2',
-    content: '<h1>Keep what you like</h1><p>Tap the heart on a page and find it again under Favourites.</p>',
+    content: '<h1>Keep what you like</h1><p>Tap the star on a page and find it again under Favourites.</p>',
     background: '{{images}}/backdrop.svg',
     mask: true,
   },

@@ -88,7 +88,8 @@ export const favourites = {
   },
 
   addBlobToFavorite(key: string, _title?: string): void {
-    toast.af_notify({ text: `${text('tab-content|text|added to')} ${text('tab-content|text|favourite')}s` })
+    const what = localiseText.getText('tab-content|text|favourite')
+    toast.af_notify({ text: `${text('tab-content|text|added to')} ${what}s` })
     const ids = storedIds()
     const id = tabIdOf(key)
     if (!ids.includes(id)) store([...ids, id])

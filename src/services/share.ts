@@ -78,19 +78,16 @@ export class SocialSharing {
   }
 
   private showDialog(options?: ShareOptions): void {
-    const close = () => {
-      // Hidden first: the mask goes with it.
-      dialog.hide()
-      dialog.destroy()
-    }
+    const close = () => void dialog.hide()
     const button = (name: string, text: string, share?: () => void): Item => ({
       xtype: 'button',
       cls: share ? 'shareButton' : 'cancelButton',
       html: share && html`<span class="icon ${name}"></span>`,
       text,
       handler: () => {
-        share?.()
+        // First: sharing may ask something, and the page has one mask.
         close()
+        share?.()
       },
     })
     const link = (name: string, text: string, url: string): Item => {
@@ -109,6 +106,7 @@ export class SocialSharing {
       cls: 'webappShareDialog vl-panel-floating',
       floating: true,
       modal: true,
+      destroyOnHide: true,
       width: 280,
       layout: 'vbox',
       bodyStyle: 'align-items: center; padding: 8px',

@@ -50,6 +50,7 @@ test('older keys fill only what is missing, and a logout removes both', () => {
   local.setItem('account_email', 'old@b.test')
   local.setItem('user_email', '')
   local.setItem('user_phone', 'NULL')
+  localStorage.setItem('account_phone', '123')
   userProfile.moveOldAccountDetailsToNew()
   expect(userProfile.generateUserDetailsFormBaseObject()).toMatchObject({
     user_fullname: 'Ann',

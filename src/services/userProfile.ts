@@ -112,7 +112,11 @@ export const userProfile = {
   /** Forgets the profile. The session is another matter. */
   accountPageUserLogout(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
-    for (const key of keys) local.removeItem(key)
+    for (const key of keys) {
+      local.removeItem(key)
+      // Older versions kept it without the prefix of the app, where it would still be found.
+      localStorage.removeItem(key)
+    }
     offers.clearUserAddresses?.()
     setLoyalty(0)
   },

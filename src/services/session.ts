@@ -187,6 +187,8 @@ export class UserSession {
         if (reply?.success !== true || this.getUserAccessToken() !== token) return false
         const { userAccessTokenExpiry } = reply
         this._applySession({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
+        // A tab whose turn comes next must find it, and the store takes a moment to reach the others.
+        await new Promise((resolve) => setTimeout(resolve, 100))
       }
       // Else another tab has just renewed it.
       return this.isLoggedIn() && !this.isAccessTokenExpired()

@@ -101,3 +101,85 @@ test('a locked tab on the bar stays closed without a login, also when a program 
   await logIn(page, 'teacake')
   await expect.poll(isSelected).toBe('true')
 })
+
+test('no way round leads to a locked tab', async () => {
+  const { tabs } = await stage.services.document('wrenfold', 'tabs')
+  const locked = ['104', '108', '131']
+  const lockNow = () =>
+    stage.services.answer({
+      path: 'getTabs.php',
+      body: {
+        tabs: tabs.map((tab) => (locked.includes(String(tab.tab_id)) ? { ...tab, tab_locked: '1' } : tab)),
+      },
+    })
+  const about = await stage.services.document('wrenfold', 'about')
+  // The app as a whole asks for no login then: each tab must do so by itself.
+  await stage.services.answer({ path: 'getAbout.php', body: { ...about, app_locked: '1' } })
+  const { page } = await stage.player()
+  const username = page.getByLabel('Username')
+  const refused = async () => {
+    await username.waitFor()
+    await back(page)
+    await username.waitFor({ state: 'detached' })
+    expect(
+      await page
+        .getByText(/Towpath Row|This month’s treat|twenty seats/)
+        .filter({ visible: true })
+        .count(),
+    ).toBe(0)
+  }
+
+  await page.getByRole('tab', { name: 'What’s on' }).tap()
+  await lockNow()
+  await page.evaluate('getJsonTabInfo()')
+  await expect.poll(() => page.evaluate('getBlobTabByTabId(131).tab_locked')).toBe('1')
+  // The list is older than the lock.
+  await page.getByText('Supper by the water').tap()
+  await refused()
+  await page.getByRole('tab', { name: 'Find us' }).tap()
+  await refused()
+  // A tab of the bar, opened over the current screen.
+  for (const call of [
+    'showWidgetById(104)',
+    'selectTab(104)',
+    "contentActions.do({ type: 'open_tab', tab_id: 108 })",
+  ]) {
+    await page.evaluate(call)
+    await refused()
+  }
+})
+
+test('a logout in another tab of the browser closes what is locked', async () => {
+  const first = await stage.player()
+  const { page } = first
+  await page.evaluate('changetotab(108)')
+  await logIn(page, 'teacake')
+  const members = page.getByText('This month’s treat')
+  await members.waitFor()
+  const second = await stage.player('wrenfold', { context: first.context })
+  await second.page.evaluate("logout_clear_list('yes')")
+  await members.waitFor({ state: 'hidden' })
+  await second.page.getByText('This month’s treat').waitFor({ state: 'hidden' })
+  expect(await page.getByLabel('Username').count()).toBe(0)
+})
+
+test('in side navigation a quick logout leaves the locked page', async () => {
+  const { page } = await stage.player('wrenfold-side')
+  const menu = page.locator('.button-burger:visible')
+  await menu.tap()
+  await page.getByText('Regulars’ corner').tap()
+  await back(page)
+  // Not opened, so nothing to come back to.
+  await page.reload()
+  await page.getByRole('region', { name: 'Home' }).waitFor()
+  await page.locator('.button-burger:visible').tap()
+  await page.getByText('Regulars’ corner').tap()
+  await logIn(page, 'teacake')
+  const members = page.getByText('This month’s treat')
+  await members.waitFor()
+  await page.waitForTimeout(1000)
+  await page.locator('.button-burger:visible').last().tap()
+  await page.getByText('Logout').tap()
+  await page.getByRole('button', { name: 'Yes' }).tap()
+  await members.waitFor({ state: 'hidden' })
+})

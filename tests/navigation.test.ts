@@ -55,7 +55,7 @@ test("Android's way back closes what is open, then asks, then leaves; links into
   })
   const { page } = await stage.player('wrenfold', { context })
   const back = () => page.evaluate(() => history.back())
-  const question = page.getByText('Press the back button again to exit.')
+  const question = page.getByText('Press the back button again to exit.').last()
 
   await page.evaluate("selectTab(161); location.hash = 'part'")
   await expect.poll(() => title(page)).toBe('Lemon and thyme drizzle')
@@ -70,4 +70,71 @@ test("Android's way back closes what is open, then asks, then leaves; links into
   await question.waitFor()
   await back()
   await page.waitForURL('about:blank')
+})
+
+test('a page around the player opens tabs and is told which one is on show', async () => {
+  const context = await stage.browser.newContext({ viewport: { width: 400, height: 700 } })
+  const host = await context.newPage()
+  await host.goto(`${stage.services.player}/host`)
+  await host.evaluate(() => {
+    const told: unknown[] = []
+    window.addEventListener('message', ({ data }: MessageEvent<{ tabId?: string }>) => told.push(data.tabId))
+    const frame = document.createElement('iframe')
+    frame.src = '/wrenfold-external/?external-nav=1'
+    frame.style.cssText = 'width: 375px; height: 660px'
+    document.body.replaceChildren(frame)
+    Object.assign(globalThis, { told })
+  })
+  const player = host.frameLocator('iframe')
+  const told = () => host.evaluate('told.splice(0)')
+  const open = (message: object) =>
+    host.evaluate((data) => frames[0]?.postMessage({ event: 'changeToTab', ...data }, '*'), message)
+  const onShow = (name: string) => player.getByRole('region', { name }).waitFor()
+
+  await expect.poll(told).toEqual(['101', undefined])
+  await open({ tab_id: 105 })
+  await onShow('Our story')
+  expect(await told()).toEqual(['more', '105'])
+  // Its holder is on show already, with a page over it.
+  await open({ tab_id: '161' })
+  await onShow('Lemon and thyme drizzle')
+  expect(await told()).toEqual(['more', '161'])
+  await player.getByRole('button', { name: 'Back' }).last().click()
+  await player.getByRole('button', { name: 'Allergens' }).waitFor()
+
+  await open({ tab_id: 102 })
+  await open({ tab_id: 162 })
+  await open({ tab_id: 135 })
+  await onShow('A better cup at home')
+  await told()
+  await host.evaluate(() => frames[0]?.location.reload())
+  await expect.poll(told).toEqual(['101', undefined, '103', '135'])
+  await onShow('A better cup at home')
+  await context.close()
+})
+
+test('keys reach only what is on top, and return to where they were', async () => {
+  const { page } = await stage.player()
+  const focused = () => page.evaluate(() => document.activeElement?.textContent?.trim())
+  const around = async () => {
+    const stops = new Set<string | undefined>()
+    for (let count = 0; count < 12; count++) {
+      await page.keyboard.press('Tab')
+      stops.add(await focused())
+    }
+    return stops
+  }
+  await page.getByRole('tab', { name: 'What’s on' }).press('Enter')
+  const row = page.getByRole('button', { name: 'Workshops' })
+  await row.press('Enter')
+  const stops = await around()
+  expect(stops).toContain('A better cup at home')
+  expect(stops).toContain('More')
+  expect(stops).not.toContain('Sunday music')
+
+  await page.getByRole('button', { name: 'Back' }).press('Enter')
+  expect(await focused()).toBe('Workshops')
+  await page.evaluate('changetotab(108)')
+  await page.getByLabel('Username').waitFor()
+  expect(await around()).not.toContain('More')
 })

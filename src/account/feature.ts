@@ -3,10 +3,12 @@ import type { Feature } from '../core/feature.ts'
 import { facebookLogin } from './facebook.ts'
 import { intro } from './introAuth.ts'
 import { login } from './loginWidget.ts'
+import { followOtherTabs } from './otherTabs.ts'
 import { publishNames } from './names.ts'
 
 export const feature: Feature = {
   publish: publishNames,
+  restore: followOtherTabs,
   offers: {
     introAuth: (options) => new intro.IntroAuth(options),
     logoutTabPanel: () => login.LoginWidget.logoutTabPanel(),

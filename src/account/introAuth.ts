@@ -97,10 +97,17 @@ export class IntroAuth {
       })
       carousel.add(this.loginWidget.getLoginPanel())
     }
+    carousel.el.setAttribute('aria-modal', 'true')
     carousel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
     state.__introAuthVisible = true
     state.__introAuthObject = this
     if (settings.IS_SCREENSHOTS_APP) this.close()
+  }
+
+  back(): boolean {
+    if (!this.loginWidget || this.appLock) return false
+    this.loginWidget._back()
+    return true
   }
 
   next(): void {
@@ -110,11 +117,12 @@ export class IntroAuth {
   close(): void {
     const { carousel } = this
     if (carousel) carousel.hide({ type: 'fade', duration: SLIDE_TIME, onEnd: () => carousel.destroy() })
+    // First: a callback may open the next one.
+    if (state.__introAuthObject === this) {
+      state.__introAuthVisible = false
+      state.__introAuthObject = false
+    }
     this._runCallbacks()
-    // A callback may have opened the next one.
-    if (state.__introAuthObject !== this) return
-    state.__introAuthVisible = false
-    state.__introAuthObject = false
   }
 
   showDisclaimerPanel(): void {
@@ -142,6 +150,7 @@ export class IntroAuth {
         },
       ],
     })
+    panel.el.setAttribute('aria-modal', 'true')
     panel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
   }
 

@@ -1,5 +1,6 @@
 import { html } from 'lit-html'
 import { whileBlocked } from '../core/blocked.ts'
+import { appState } from '../core/appState.ts'
 import { helpers } from '../core/helpers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
@@ -10,7 +11,7 @@ import { Component, Panel, Toolbar, type Description, type Item, type PanelConfi
 import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
-import { childPanels } from '../shell/childPanels.ts'
+import { childPanels, hasBurger } from '../shell/childPanels.ts'
 import { lock } from '../shell/lock.ts'
 import { addLogoutRow, mainPanel } from '../shell/mainPanel.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
@@ -199,8 +200,13 @@ export class LoginWidget {
       helpers.hideOverlay()
       const panel = this.getlockedTabPanel()
       // It counted as opened, and would be asked for again after a reload.
-      if (panel && !isSide()) childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())
-      else this.hideLockedTab()
+      if (panel && !hasBurger(panel))
+        childPanels.handleBackButtonTap(panel, () => this.hideLockedTab(), this.lockedTab || undefined)
+      else {
+        this.hideLockedTab()
+        state.moreTabStack.pop()
+        appState.takeBack()
+      }
     }
     this.options.cancelCallback?.()
     leaveLockedCard()
@@ -291,8 +297,9 @@ export class LoginWidget {
     else afterSlide(select)
   }
 
+  /** Content may open a tab of the bar as a child panel, too. */
   _isOnTabbar(): boolean {
-    return Boolean(this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
+    return Boolean(!this.lockedTabPanel && this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
   }
 
   /** A new logout card for the bar. It is never shown: its button logs out. */

@@ -11,13 +11,22 @@ const INTERACTION_PERIOD = 5 * 60_000
 export class State {
   /** The bar or side-menu tab, and above it the child tabs opened from it. */
   tabs: Tab[] = []
+  /** What the last `setTab` has replaced. */
+  replaced: Tab[] = []
   isQuiet = false
 
   setTab(tab: Tab | undefined): void {
     if (!tab) return
     const isFirstPage = this.isFirstPage()
+    this.replaced = this.tabs
     this.tabs = [tab]
     if (!isFirstPage) this.record()
+  }
+
+  /** The tab of the last `setTab` has not opened after all. */
+  takeBack(): void {
+    this.tabs = this.replaced
+    this.record()
   }
 
   pushChildTab(tab: Tab): void {
@@ -26,12 +35,14 @@ export class State {
     if (!isFirstPage) this.record()
   }
 
-  popChildTab(): void {
+  /** The tab opened last, or another one of the chain. */
+  popChildTab(tab = this.tabs.at(-1)): void {
     if (this.tabs.length === 0) {
       console.warn('untracked tab was closed')
       return
     }
-    this.tabs.pop()
+    const at = this.tabs.findLastIndex((one) => one.tab_id === tab?.tab_id)
+    if (at >= 0) this.tabs.splice(at, 1)
     this.record()
   }
 

@@ -20,6 +20,8 @@ export interface IntroAuth {
   init(): boolean
   /** Adds one that runs when it has closed. */
   addCallback(callback: () => void): void
+  /** Leaves it, where it has a back button. */
+  back(): boolean
 }
 
 /**

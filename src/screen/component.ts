@@ -15,6 +15,8 @@ export interface ComponentConfig {
   /** What it shows, for a component without items. */
   content?: TemplateResult | string | undefined
   hidden?: boolean | undefined
+  /** Lies below everything that opens, also before it. */
+  ground?: boolean | undefined
   /** CSS pixels, or any CSS length. */
   width?: number | string | undefined
   height?: number | string | undefined
@@ -124,6 +126,7 @@ export class Component extends Observable {
     this.fire('beforeshow', this)
     this.shown = true
     this.el.classList.remove(classes.hidden)
+    if (!this.parent) viewport.settle()
     this.onShown()
     this.fire('show', this)
     if (this.shown) animate(this.el, 'in', toAnimation(option))
@@ -139,6 +142,7 @@ export class Component extends Observable {
     }
     this.fire('beforehide', this)
     this.shown = false
+    if (!this.parent) viewport.settle()
     this.onHidden()
     this.fire('hide', this)
     animate(this.el, 'out', animation, () => {
@@ -163,6 +167,11 @@ export class Component extends Observable {
     this.el.remove()
     if (byId.get(this.id) === this) byId.delete(this.id)
     this.fire('destroy', this)
+  }
+
+  /** Something lies over all of it, or over all but the tab bar: then it takes no keys and is not read out. */
+  setCovered(isCovered: boolean, _isBarFree: boolean): void {
+    this.el.toggleAttribute('inert', isCovered)
   }
 
   /** Told once, when it first comes onto the page. Parents tell their items. */

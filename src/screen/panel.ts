@@ -44,7 +44,7 @@ export class Panel extends Component {
   title: string | undefined
   /** The card on show, in a card layout. */
   activeItem: Component | undefined
-  /** Where the focus was before a floating panel took it. */
+  /** Where the focus was before it opened. */
   private focusBefore: Element | null = null
 
   constructor(config: PanelConfig) {
@@ -57,7 +57,10 @@ export class Panel extends Component {
     if (config.bodyStyle) this.body.style.cssText = config.bodyStyle
     this.el.append(this.body)
     if (config.content !== undefined) this.setContent(config.content)
-    if (config.fullscreen) this.addCls(classes.fullscreen)
+    if (config.fullscreen) {
+      this.addCls(classes.fullscreen)
+      if (config.title) this.nameIt('region')
+    }
     if (config.floating) this.becomeFloating()
     if (config.bottomMargin !== undefined) this.setBottomMargin(config.bottomMargin)
     this.setScrollable(config.scroll ?? false)
@@ -198,29 +201,37 @@ export class Panel extends Component {
   }
 
   protected override onShown(): void {
-    if (!this.config.floating) return
+    if (!this.opensAbove()) return
     if (this.config.modal) {
       pageMask.showBelow(this, () => {
         if (this.config.hideOnMaskTap !== false) this.hide()
       })
     }
     this.focusBefore = document.activeElement
-    this.el.focus({ preventScroll: true })
+    if (!this.el.inert) this.el.focus({ preventScroll: true })
   }
 
   protected override onHidden(): void {
-    if (!this.config.floating) return
+    if (!this.opensAbove()) return
     if (this.config.modal) pageMask.hide()
     if (this.el.contains(document.activeElement) && this.focusBefore instanceof HTMLElement) {
       this.focusBefore.focus({ preventScroll: true })
     }
   }
 
+  private opensAbove(): boolean {
+    return Boolean(this.config.floating || (this.config.fullscreen && !this.parent))
+  }
+
+  private nameIt(role: 'region' | 'dialog'): void {
+    this.el.tabIndex = -1
+    this.el.setAttribute('role', role)
+    this.el.setAttribute('aria-label', this.config.label ?? this.config.title ?? '')
+  }
+
   private becomeFloating(): void {
     this.addCls(classes.floating)
-    this.el.tabIndex = -1
-    this.el.setAttribute('role', 'dialog')
-    this.el.setAttribute('aria-label', this.config.label ?? this.config.title ?? '')
+    this.nameIt('dialog')
     if (!this.config.modal) return
     this.el.setAttribute('aria-modal', 'true')
     this.el.addEventListener('keydown', (event) => {

@@ -50,7 +50,8 @@ export class Tab extends Component {
 /**
  * Cards with a bar of buttons. One switch fires, in this order: *beforecardswitch* (panel, new card, old card, position,
  * animated), where false refuses and leaves everything as it was; the old card's *beforehide* and *hide*; the new card's
- * *beforeshow*, *show* and *activate*; *cardswitch* (panel, new card, old card, position).
+ * *beforeshow*, *show* and *activate*; *cardswitch* (panel, new card, old card, position). Choosing the active card
+ * again fires *reselect* (panel, card) only.
  */
 export class TabPanel extends Panel {
   declare readonly config: TabPanelConfig
@@ -72,6 +73,8 @@ export class TabPanel extends Panel {
 
   override insert(position: number, item: Item): Component {
     const card = super.insert(position, item)
+    card.el.setAttribute('role', 'tabpanel')
+    card.el.setAttribute('aria-label', (card.config as PanelConfig).title ?? '')
     // The base class fills itself before this one has a bar; it has no cards then.
     const tab = new Tab(card, () => this.setActiveItem(card, this.config.cardSwitchAnimation))
     tab.parent = this.tabBar
@@ -88,12 +91,18 @@ export class TabPanel extends Panel {
     super.remove(child, destroy)
   }
 
+  override setCovered(isCovered: boolean, isBarFree: boolean): void {
+    for (const part of this.el.children) {
+      part.toggleAttribute('inert', isCovered && !(isBarFree && part === this.tabBar.el))
+    }
+  }
+
   /** The bar button of a card. */
   tabOf(card: Component | undefined): Tab | undefined {
     return this.tabs.find((tab) => tab.card === card)
   }
 
-  /** By position, by component or by id. Switching to the active card does nothing. */
+  /** By position, by component or by id. */
   override setActiveItem(item: Component | number | string, animation: AnimationOption = false): boolean {
     const card =
       typeof item === 'string'
@@ -102,6 +111,7 @@ export class TabPanel extends Panel {
           ? this.items[item]
           : item
     const old = this.activeItem
+    if (card && card === old) this.fire('reselect', this, card)
     if (!card || card === old || !this.items.includes(card)) return false
     const position = this.items.indexOf(card)
     if (!this.fire('beforecardswitch', this, card, old, position, Boolean(animation))) return false

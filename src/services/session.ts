@@ -37,7 +37,8 @@ export interface RefreshOptions {
   onError?: () => void
 }
 
-const STORED = 'userSession'
+/** Where the local store keeps the session. */
+export const SESSION_KEY = 'userSession'
 const fields = [
   'userId',
   'userAccessToken',
@@ -101,12 +102,12 @@ export class UserSession {
     }
     this.details = kept
     try {
-      local.setItem(STORED, JSON.stringify(kept), { removeValue: '{}' })
+      local.setItem(SESSION_KEY, JSON.stringify(kept), { removeValue: '{}' })
     } catch (error) {
       // With a full store the login lasts as long as the page.
       console.warn(error)
     }
-    this.stored = local.getItem(STORED)
+    this.stored = local.getItem(SESSION_KEY)
     if (!wasLoggedIn && this.isLoggedIn()) this.addLogoutButton()
   }
 
@@ -177,7 +178,7 @@ export class UserSession {
 
   private renew(): Promise<boolean> {
     const token = this.getUserAccessToken()
-    return exclusively(`${settings.appcode}_${STORED}`, async () => {
+    return exclusively(`${settings.appcode}_${SESSION_KEY}`, async () => {
       const { userId, userAccessToken, userRefreshToken = '' } = this.read()
       if (userAccessToken === token) {
         const form = { appcode: settings.appcode, userId, deviceUuid: state.device_uuid, userRefreshToken }
@@ -197,10 +198,10 @@ export class UserSession {
 
   /** From memory, unless another tab has logged in or out or renewed the token. */
   private read(): UserSessionDetails {
-    const stored = local.getItem(STORED)
+    const stored = local.getItem(SESSION_KEY)
     if (stored !== this.stored) {
       this.stored = stored
-      this.details = { ...(storedJson(STORED) as UserSessionDetails | null) }
+      this.details = { ...(storedJson(SESSION_KEY) as UserSessionDetails | null) }
     }
     return this.details
   }

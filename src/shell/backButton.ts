@@ -93,6 +93,7 @@ export class BackButton {
 
   /** Closes the topmost panel that is known; false when there was none. */
   backToApp(): boolean {
+    if (state.__introAuthVisible && state.__introAuthObject) return state.__introAuthObject.back()
     if (discard('overlay_View') || discard('report_panel')) return true
     // A menu with categories ends the search: what follows is not reached in such an app.
     if (state.json_MenuCategory) return closeMenuCategories()

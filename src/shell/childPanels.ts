@@ -3,6 +3,7 @@ import { whileBlocked } from '../core/blocked.ts'
 import { offers } from '../core/offers.ts'
 import { simulatorCommunicator } from '../core/simulator.ts'
 import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
@@ -55,8 +56,11 @@ export const childPanels = {
     panel.show({ type: 'slide', duration: 500 })
   },
 
-  /** What the left button of a child panel does. `hide` is the widget's own way to close, with its clean-up. */
-  handleBackButtonTap(panel: Panel, hide?: () => void): void {
+  /**
+   * What the left button of a child panel does. `hide` is the widget's own way to close, with its clean-up; `tab` is for
+   * a panel that may not be the last one opened.
+   */
+  handleBackButtonTap(panel: Panel, hide?: () => void, tab?: Tab): void {
     const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
     if (types.includes(String(navigate.selected_tab_type))) offers.setupTabbarAndHeaderBars?.()
     if (hasBurger(panel)) {
@@ -74,7 +78,7 @@ export const childPanels = {
       state.prev_active_panel = panel
       state.active_panel = last.element
     }
-    appState.popChildTab()
+    appState.popChildTab(tab)
     // The bottom of the chain stays.
     if (state.moreTabStack.length > 1) {
       state.moreTabStack.pop()
@@ -91,6 +95,7 @@ function isMenuOpen(): boolean {
   return state.sideMenu?.isVisible() ?? false
 }
 
-function hasBurger(panel: Panel): boolean {
+/** A page of the side menu has the menu's button, all other child panels a way back. */
+export function hasBurger(panel: Panel): boolean {
   return panel.el.querySelectorAll('.button-burger').length === 1
 }

@@ -31,7 +31,7 @@ describe('a tab in a list', () => {
   })
 
   it('opens under its lock screen', () => {
-    expect(dispatch.showWidget(page('30', { tab_locked: '1' }))).toBe(false)
+    expect(dispatch.showWidget(page('32', { tab_locked: '1' }))).toBe(false)
     expect(asked.at(-1)?.lockedTabPanel).toBe(state.active_panel)
   })
 

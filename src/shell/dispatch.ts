@@ -68,6 +68,8 @@ export const dispatch = {
     const panel = widgetOf(tab.name)?.list?.(tab, fromSideMenu)
     if (!panel) {
       state.prev_active_panel = before
+      // The next panel is not the menu's.
+      state.tapped_item_isInSideMenu = false
       if (container) state.moreTabStack.pop()
       return undefined
     }
@@ -136,6 +138,7 @@ function isSideNavigation(): boolean {
 function checkLock(tab: Tab, panel: Panel): false | undefined {
   if (lock.needsLogin(tab)) {
     const isLater = lock.afterwards(() => {
+      if (panel.destroyed) return
       if (lock.needsLogin(tab)) lock.ask(tab, panel)
       else reveal(panel)
     })

@@ -3,6 +3,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
+import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 
 export const lock = {
@@ -11,26 +12,31 @@ export const lock = {
   },
 
   needsLogin(tab: Tab): boolean {
-    return lock.isLocked(tab) && !userSession.isLoggedIn()
+    return lock.isLocked(latest(tab)) && !userSession.isLoggedIn()
   },
 
   /**
-   * Asks for the login in front of a tab; in an app that is locked as a whole, in front of the app. True when the tab's
-   * own lock screen is up. `lockedTabPanel` is shown after the login.
+   * Asks for the login in front of a tab; in an app whose first screen is locked, in front of the app. True when the
+   * tab's own lock screen is up. `lockedTabPanel` is shown after the login.
    */
-  ask(lockedTab: Tab, lockedTabPanel?: Panel): boolean {
+  ask(tab: Tab, lockedTabPanel?: Panel): boolean {
     mainPanel.determineMainLocked()
-    if (state.main_locked) {
+    if (state.main_locked_panel) {
       mainPanel.showAppIntroAuth()
       return false
     }
-    return offers.introAuth?.({ lockedTab, lockedTabPanel }).init() ?? true
+    return offers.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
   },
 
-  /** Runs a check once the lock screen that is up has closed. False when none is. */
+  /** Runs a check once no lock screen is up any more. False when none is now. */
   afterwards(check: () => void): boolean {
     if (!state.__introAuthVisible || !state.__introAuthObject) return false
-    state.__introAuthObject.addCallback(check)
+    state.__introAuthObject.addCallback(() => lock.afterwards(check) || check())
     return true
   },
+}
+
+/** Lists that were built before a refresh hold the tab as it was then. */
+function latest(tab: Tab): Tab {
+  return (tab.tab_id && dispatch.findTabById(state.json_Tab_buf?.tabs, tab.tab_id)) || tab
 }

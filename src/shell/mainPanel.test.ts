@@ -43,6 +43,7 @@ describe('the cards of the bar', () => {
 describe('the lock of the whole app', () => {
   it.each([
     ['its own setting', { app_locked: '1' }, [page('1')], true, false],
+    ['its own setting and its first tab', { app_locked: '1' }, [page('1', { tab_locked: '1' })], true, '1'],
     ['its home tab', {}, [page('1'), page('2', { name: 'index', tab_locked: '1' })], true, '2'],
     ['its first tab', {}, [page('1', { tab_locked: '2' }), page('2', { name: 'index' })], true, '1'],
     ['no other tab', { app_locked: '0' }, [page('1'), page('2', { tab_locked: '1' })], false, false],
@@ -87,6 +88,16 @@ describe('a tab switch', () => {
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     panel.setActiveItem(1)
     expect(shown(panel)).toEqual(['Page 2'])
+  })
+
+  it('to the card on show closes what is open over it', async () => {
+    const panel = await openApp([page('1'), page('2')])
+    const { dispatch } = await import('./dispatch.ts')
+    dispatch.showWidget(page('3'))
+    state.moreTabStack = ['1', '3']
+    panel.tabOf(panel.items[0])?.el.click()
+    expect((state.active_panel as Panel).isVisible()).toBe(false)
+    expect([shown(panel), state.moreTabStack]).toEqual([['Page 1'], []])
   })
 
   it('to the logout card logs out and leaves the old card in sight', async () => {

@@ -42,6 +42,8 @@ export const mainPanel = {
       id: 'tabpanel',
       cls: 'app_fullscreen_panel',
       fullscreen: true,
+      // The lock screen came first, and must stay in front.
+      ground: true,
       dockedItems: [titleBar.create(cards[0])],
       tabBar: { cls: 'footer_bar', height: state.tabbar_margin },
       items: cards,
@@ -53,6 +55,7 @@ export const mainPanel = {
         beforecardswitch: (_panel: TabPanel, to: Component, from: Component | undefined) =>
           tabSwitch.before(to, from),
         cardswitch: (_panel: TabPanel, to: Component) => tabSwitch.after(to),
+        reselect: (_panel: TabPanel, card: Component) => tabSwitch.again(card),
       },
     })
     state.mainApp = panel
@@ -82,12 +85,9 @@ export const mainPanel = {
 
   /** The app is locked as a whole by its own setting, by its home tab or by its first tab. */
   determineMainLocked(): void {
-    state.main_locked_panel = false
-    state.main_locked = Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
-    if (state.main_locked) return
     const tab = [mainPanel.getHomeTab(), mainPanel.getFirstTab()].find((one) => one && lock.isLocked(one))
     state.main_locked_panel = tab || false
-    state.main_locked = Boolean(tab)
+    state.main_locked = Boolean(tab) || Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
   },
 
   /** The login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
@@ -213,8 +213,6 @@ function hasTitleBar(card: Component): boolean {
 /** The first card is there without a switch to it. */
 function startFirstCard(panel: TabPanel): void {
   panel.show()
-  // The lock screen came first, and must stay in front.
-  panel.el.style.zIndex = '1'
   const card = panel.activeItem
   if (!card) return
   if (card.tabType?.startsWith('shop') || hasTitleBar(card)) panel.docked[0]?.hide()

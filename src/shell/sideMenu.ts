@@ -1,4 +1,5 @@
 import { html } from 'lit-html'
+import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { protectedStore } from '../core/protectedStore.ts'
@@ -8,8 +9,10 @@ import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
 import { alerts } from '../ui/alerts.ts'
 import { contentHooks } from './contentActions.ts'
+import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { openPanels } from './openPanels.ts'
+import { tiers } from './tiers.ts'
 
 type MenuAnimation = Partial<Animation>
 
@@ -135,4 +138,8 @@ function removeLogoutRow(): void {
 function tapFirstEntry(): void {
   const list = state.app.nav?.component
   list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
+  // Right after another tap that does nothing; but a locked page must not stay.
+  const first = list?.store.getAt(0)
+  const isLockedOpen = !state.__introAuthVisible && appState.tabs.some((tab) => lock.needsLogin(tab))
+  if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
 }

@@ -17,6 +17,7 @@ import { dispatch } from './dispatch.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
+import { openPanels } from './openPanels.ts'
 import { pauseVideos, reportTab } from './opening.ts'
 import { sideMenu } from './sideMenu.ts'
 import { titleBar } from './titleBar.ts'
@@ -60,7 +61,7 @@ type Closing =
  * The shared variables that hold panels of a tab which is left, in the order in which they are closed; some only when the
  * type of that tab contains a word.
  */
-const openPanels: readonly [name: keyof typeof state, closing: Closing, leaving?: RegExp][] = [
+const panelsToClose: readonly [name: keyof typeof state, closing: Closing, leaving?: RegExp][] = [
   ['sub_menu_panel', 'hide'],
   ['sub_category_menu_panel', 'hide'],
   ['global_directorySearch', 'hide'],
@@ -116,13 +117,31 @@ export const tabSwitch = {
   after(to: Component): void {
     const tab = mainPanel.tabOf(to)
     state.currentTab = tab
-    appState.setTab(tab)
+    startChain(tab)
     openAdvert(tab)
     if (!platformInfo.isNative() && to.tabType === 'blobview') offers.replaceYoutubeVideos?.()
     if (!/webview/.test(to.el.className)) return
     if (String(tab?.tab_locked) === '1') browser.close()
     if (tab?.childbrowser === 'true') returnToFirstCard(to)
   },
+
+  /** The card on show was chosen again: what is open over it closes. */
+  again(card: Component): void {
+    const open = openPanels.visible()
+    if (open.length === 0 && appState.tabs.length < 2) return
+    const tab = mainPanel.tabOf(card)
+    reportTab(tab)
+    closePanels({ from: card })
+    dispatch.appDestroyChildPanels()
+    for (const panel of open) panel.hide()
+    startChain(tab)
+  },
+}
+
+/** The way back from the next child panel ends at this tab, and the page around the player is told so. */
+function startChain(tab: Tab | undefined): void {
+  state.moreTabStack.length = 0
+  appState.setTab(tab)
 }
 
 function isLogout(card: Component): boolean {
@@ -172,7 +191,7 @@ function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
   if (lock.isLocked(tab)) {
     if (!lock.needsLogin(tab)) return true
     const isLater = lock.afterwards(() => {
-      if (lock.needsLogin(tab)) lock.ask(tab)
+      if (lock.needsLogin(tab) && state.mainApp?.activeItem === to) lock.ask(tab)
     })
     return isLater || !lock.ask(tab)
   }
@@ -184,8 +203,8 @@ function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
   return true
 }
 
-function closePanels({ from }: CardSwitch): void {
-  for (const [name, closing, leaving] of openPanels) {
+function closePanels({ from }: Pick<CardSwitch, 'from'>): void {
+  for (const [name, closing, leaving] of panelsToClose) {
     if (leaving && !leaving.test(from?.tabType ?? '')) continue
     if (closing === 'slide away') {
       slideOverlayAway()

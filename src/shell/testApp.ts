@@ -71,7 +71,7 @@ export async function startTestApp(
   }
   offers.introAuth = (options) => {
     asked.push(options)
-    return { init: () => Boolean(options.lockedTab), addCallback: () => {} }
+    return { init: () => Boolean(options.lockedTab), addCallback: () => {}, back: () => false }
   }
   registry.use([{ types: 'every', load: () => Promise.resolve({ feature }) }])
   await registry.loadCommon()

@@ -71,7 +71,9 @@ async function answer(request, response) {
   if (told?.drop) return request.socket.destroy()
   if (told?.reply) return send(request, response, told.reply)
 
-  if (path.startsWith('cdn/')) return sendFile(request, response, await pictureFile(path.slice(4)))
+  // Kept for a while, as from a content network: a start without a connection has its pictures.
+  const kept = { 'Cache-Control': 'max-age=600' }
+  if (path.startsWith('cdn/')) return sendFile(request, response, await pictureFile(path.slice(4)), kept)
   const name = `${request.method} ${path}`
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
   if (!endpoint) return send(request, response, { status: 404, body: 'Not found' })

@@ -192,7 +192,7 @@ function header(info: Business): Item {
     cls: `aboutTopContainer ${image ? 'about_pictured' : ''}`,
     style: image ? `background-image: ${cssUrl(image)}` : undefined,
     content: html`
-      ${address ? html`<img class="about_icon" src=${address} alt="" />` : nothing}
+      ${address ? html`<img class="about_icon" src=${address} alt="" @error=${hide} />` : nothing}
       <div class="about_names">
         <div class="about_name">${fits.name ? name : ''}&nbsp;</div>
         <div class="about_tagline">${fits.tagline ? tagline : ''}&nbsp;</div>
@@ -205,6 +205,11 @@ function header(info: Business): Item {
       ></button>
     `,
   }
+}
+
+/** Without a connection there is no fresh icon. */
+function hide({ currentTarget: icon }: Event): void {
+  ;(icon as HTMLElement).style.visibility = 'hidden'
 }
 
 function fitting({ business_name: name, business_tagline: tagline }: Business) {

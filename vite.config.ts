@@ -2,7 +2,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig(({ mode }) => ({
-  plugins: [previewBuild(mode), preloadCommonFeatures()],
+  plugins: [previewBuild(mode), preloadCommonFeatures(), paintBeforeStyles()],
   base: './',
   build: {
     // The oldest web views that must work.
@@ -25,6 +25,20 @@ function previewBuild(mode: string): Plugin {
     transformIndexHtml: {
       order: 'pre',
       handler: (html) => (mode === 'preview' ? html.replace('src/main.ts', 'src/preview.ts') : html),
+    },
+  }
+}
+
+/** The page's own first picture must not wait for the style sheet: what stands before the sheet is drawn at once. */
+function paintBeforeStyles(): Plugin {
+  return {
+    name: 'paint-before-styles',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) => {
+        const sheet = /\s*<link rel="stylesheet"[^>]*>/.exec(html)?.[0] ?? ''
+        return html.replace(sheet, '').replace('</body>', `${sheet.trim()}</body>`)
+      },
     },
   }
 }

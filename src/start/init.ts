@@ -31,7 +31,7 @@ const steps: readonly (() => void)[] = [
   measureAgain,
   openFirstAdvert,
   buildFrame,
-  () => mask.hide(),
+  uncover,
   restoreFeatures,
   () => position.getLocation(),
   () => void userSession.refreshAccessToken(),
@@ -105,6 +105,11 @@ function buildFrame(): void {
   for (const cls of ['analytics_profile_update_btn', 'btn_Basket_Done', 'btn_clear_chart_history']) {
     for (const element of document.querySelectorAll<HTMLElement>(`.${cls}`)) element.hidden = true
   }
+}
+
+function uncover(): void {
+  mask.hide()
+  document.getElementById('starting')?.remove()
 }
 
 /** Each brings back its own: the cart, badges, a staff lock. A damaged store must not keep the app from starting. */

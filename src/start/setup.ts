@@ -25,7 +25,8 @@ export const setup = {
   async appSetup(): Promise<void> {
     offers.handleDeepLinks?.()
     appStatusReactor.process()
-    mask.show({ msgCls: 'lock-font' })
+    // The page shows a ring of its own until the app stands; the mask keeps fingers off.
+    mask.show({ msgCls: 'lock-font', cls: 'x-mask-clear' })
     measureWindow()
     await AppcodeCache.preload()
     setup.checkAppcodechange()

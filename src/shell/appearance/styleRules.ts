@@ -82,7 +82,7 @@ export function styleRules(look: Look): Rule[] {
     ['html, body, input, textarea, keygen, select, button', { 'font-family': look.font_family }],
 
     // Links and controls: dialogs are white in every app, pages have the app's colour.
-    [':root', { '--accent': accentOn('#ffffff') }],
+    [':root', { '--accent': accentOn('#ffffff'), '--page': look.page_colour }],
     [on.fullscreen, { '--accent': accentOn(look.page_colour) }],
 
     // The frame of side navigation.

@@ -52,7 +52,7 @@ export class IntroAuth {
     this.disclaimerContent = options.disclaimerContent
     this.callbacks = options.callbacks ?? []
     const { login_background, homepage_image } = state.json_AppearanceInfo ?? {}
-    this.background = login_background || homepage_image
+    this.background = login_background || options.background || homepage_image
     this.content = this._getSlides()
   }
 

@@ -9,6 +9,8 @@ export interface IntroAuthOptions {
   /** The panel to show after the login. */
   lockedTabPanel?: Panel | undefined
   appLock?: boolean
+  /** A colour or a picture, for apps without one for their logins. */
+  background?: string | undefined
   showDisclaimer?: boolean
   disclaimerContent?: string | undefined
   /** Run when it has closed. */

@@ -52,6 +52,15 @@ it('closes what is open from the top, then asks, then leaves', () => {
   expect(asked).toHaveBeenCalledTimes(2)
 })
 
+it('leaves a lock screen first, and not the page that waits behind it', () => {
+  const waiting = (state.overlay_View = shownPanel())
+  const back = vi.fn(() => true)
+  Object.assign(state, { __introAuthVisible: true, __introAuthObject: { back } })
+  backButton.handleBack()
+  expect([back.mock.calls.length, waiting.destroyed]).toEqual([1, false])
+  Object.assign(state, { __introAuthVisible: false, __introAuthObject: false, overlay_View: undefined })
+})
+
 it('looks no further than the categories of a menu', () => {
   const list = (state.global_directoryListSearch = shownPanel())
   state.json_MenuCategory = [{ category: 'Cakes' }, { category: 'constructor' }]

@@ -44,13 +44,12 @@ try {
 
 async function startPlayer() {
   const { page, client, close } = await openPhone({ network: true })
-  // What has come before the app asks for its definition: the page, its settings, its script and styles.
+  // The page, its settings, and the script and styles that it names. What is only preloaded comes behind them.
   let bytes = 0
-  let isFirst = true
   const own = new Set()
   client.on('Network.responseReceived', ({ requestId, response }) => {
-    if (response.url.includes('fetchData.php')) isFirst = false
-    if (isFirst && response.url.startsWith(player)) own.add(requestId)
+    const name = response.url.slice(`${player}/${app}/`.length)
+    if (response.url.startsWith(player) && /^(settings\.js|assets\/index-.*)?$/.test(name)) own.add(requestId)
   })
   client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
     if (own.has(requestId)) bytes += encodedDataLength

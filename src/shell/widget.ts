@@ -1,3 +1,5 @@
+import { whenIdle } from '../core/idle.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
@@ -75,9 +77,17 @@ export function openWidget(widget: TabWidget, options: WidgetOptions = {}): Pane
     listeners: { show: () => own._event_show(), ...extra.listeners },
   }
   if (options.isMainTab) {
-    // Most cards are not looked at in the first moment: each is filled when it first comes onto the page.
-    own.panel = new Panel(config)
-    return own.panel.on('render', () => void own.panel.insert(0, own._mainPanel()), { single: true })
+    const panel = (own.panel = new Panel(config))
+    // Most cards are not looked at in the first moment. Each is filled when it comes onto the page, or once the app stands
+    // and the phone has nothing else to do.
+    let isFilled = false
+    const fill = () => {
+      if (isFilled || panel.destroyed) return
+      isFilled = true
+      panel.insert(0, own._mainPanel())
+    }
+    initTasks.runAfter({ ref: 'fillCard', fn: () => whenIdle(fill) })
+    return panel.on('render', fill)
   }
   config.items = [own._mainPanel(), ...(extra.items ?? [])]
   own.panel = createChildPanel(config, {

@@ -21,7 +21,8 @@ export const contentPage = {
     const html = typeof tab.tab_blob === 'string' ? tab.tab_blob : ''
     const prepare = (panel: Panel) => {
       contentPage.__content_bindYoutubeLinks()
-      keepTablesInside(panel.body)
+      // Once the page is drawn: measuring it before would draw it twice.
+      requestAnimationFrame(() => setTimeout(() => keepTablesInside(panel.body)))
     }
     return {
       id: more ? `blobpanel-${++state.overlaypanel_index}_${tabId}` : tabId,

@@ -40,7 +40,7 @@ test('a locked tab opens after a login that lasts until the logout', async () =>
   await player.ready()
   // It comes back to the page that was open.
   await members.waitFor()
-  expect(await stage.services.requests('refreshAccessToken.php')).not.toHaveLength(0)
+  await expect.poll(() => stage.services.requests('refreshAccessToken.php')).not.toHaveLength(0)
 
   await back(page)
   await page.getByText('Logout').tap()

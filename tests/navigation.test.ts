@@ -86,15 +86,18 @@ test('a page around the player opens tabs and is told which one is on show', asy
     Object.assign(globalThis, { told })
   })
   const player = host.frameLocator('iframe')
-  const told = () => host.evaluate('told.splice(0)')
+  const told = () => host.evaluate('told')
+  const forget = () => host.evaluate('told.length = 0')
   const open = (message: object) =>
     host.evaluate((data) => frames[0]?.postMessage({ event: 'changeToTab', ...data }, '*'), message)
   const onShow = (name: string) => player.getByRole('region', { name }).waitFor()
 
   await expect.poll(told).toEqual(['101', undefined])
+  await forget()
   await open({ tab_id: 105 })
   await onShow('Our story')
   expect(await told()).toEqual(['more', '105'])
+  await forget()
   // Its holder is on show already, with a page over it.
   await open({ tab_id: '161' })
   await onShow('Lemon and thyme drizzle')
@@ -106,7 +109,7 @@ test('a page around the player opens tabs and is told which one is on show', asy
   await open({ tab_id: 162 })
   await open({ tab_id: 135 })
   await onShow('A better cup at home')
-  await told()
+  await forget()
   await host.evaluate(() => frames[0]?.location.reload())
   await expect.poll(told).toEqual(['101', undefined, '103', '135'])
   await onShow('A better cup at home')

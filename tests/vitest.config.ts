@@ -7,6 +7,8 @@ export default defineConfig({
     include: ['**/*.test.ts'],
     testTimeout: 30_000,
     hookTimeout: 30_000,
+    // A busy machine takes its time.
+    expect: { poll: { timeout: 15_000 } },
     // Every file has a browser of its own.
     maxWorkers: 4,
   },

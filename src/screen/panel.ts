@@ -208,7 +208,8 @@ export class Panel extends Component {
       })
     }
     this.focusBefore = document.activeElement
-    if (!this.el.inert) this.el.focus({ preventScroll: true })
+    // The ground comes when nothing else is there, and measuring it for the focus would hold up its first picture.
+    if (!this.config.ground && !this.el.inert) this.el.focus({ preventScroll: true })
   }
 
   protected override onHidden(): void {

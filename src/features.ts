@@ -5,8 +5,10 @@ import type { FeatureSource } from './core/registry.ts'
  * another one uses is needed for that one's types, too.
  */
 export const features: readonly FeatureSource[] = [
+  everywhere('tools'),
   everywhere('dates'),
   everywhere('browser'),
+  everywhere('share'),
   everywhere('account'),
   everywhere('home'),
   everywhere('about'),

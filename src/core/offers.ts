@@ -2,6 +2,7 @@ import type { Component } from '../screen/component.ts'
 import type { Item } from '../screen/create.ts'
 import type { Panel } from '../screen/panel.ts'
 import type { BrowserOpenOptions } from '../services/browser.ts'
+import type { ShareOptions } from '../services/share.ts'
 import type { Tab, TabChange } from './types.ts'
 
 export interface IntroAuthOptions {
@@ -73,9 +74,11 @@ export interface Offers {
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
 
-  // Web pages.
+  // Web pages and sharing.
   /** Use `browser.open`. */
   openWebPage(options: BrowserOpenOptions): true | undefined
+  socialShare(options: ShareOptions): void
+  shareViaSMS(options: ShareOptions): void
 
   // Media.
   /** Shows a small player for a sound file, over the phone's own media player. */

@@ -9,13 +9,12 @@ import { AppPermissions, appPermissions } from './permissions.ts'
 import { phoneCalls } from './phoneCalls.ts'
 import { queue, requestQueue } from './queue.ts'
 import { UserSession, userSession } from './session.ts'
-import { share, shareNames, webSharing } from './share.ts'
 import { userApi } from './user.ts'
 import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
 export function publishNames(): void {
-  for (const record of [queue, shareNames, userProfile]) publish(record)
+  for (const record of [queue, userProfile]) publish(record)
 
   publishModule('', { Analytics, leave })
   publishModule('analytics', { Queue: AnalyticsQueue })
@@ -31,6 +30,4 @@ export function publishNames(): void {
     AppPermissions,
     phone: phoneCalls,
   })
-  publishModule('native', share)
-  publishModule('webapp', webSharing)
 }

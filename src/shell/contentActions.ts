@@ -7,7 +7,7 @@ import { componentById } from '../screen/component.ts'
 import { SelectField } from '../screen/fields.ts'
 import { browser } from '../services/browser.ts'
 import { phoneCalls } from '../services/phoneCalls.ts'
-import { share, type ShareOptions } from '../services/share.ts'
+import type { ShareOptions } from '../services/share.ts'
 import { alerts } from '../ui/alerts.ts'
 import { navigate } from './navigate.ts'
 
@@ -66,11 +66,11 @@ export const contentActions = {
   },
 
   social_share(payload: ContentActionPayload): void {
-    share.socialShare(payload)
+    offers.socialShare?.(payload)
   },
 
   sms_share(payload: ContentActionPayload): void {
-    share.socialShare.shareViaSMS(payload)
+    offers.shareViaSMS?.(payload)
   },
 
   contact_us({ phone, email, website }: ContentActionPayload): void {

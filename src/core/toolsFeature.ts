@@ -1,0 +1,21 @@
+import { dataStores } from './dataStores.ts'
+import type { Feature } from './feature.ts'
+import { publish, publishModule } from './publish.ts'
+import { QueryString, queryString } from './queryString.ts'
+import { Debounce, debounce } from './tools/debounce.ts'
+import { hashParams } from './tools/hashParams.ts'
+import { imageUrl } from './tools/imageUrl.ts'
+import { objectTools } from './tools/object.ts'
+import { resolveApi } from './tools/resolveApi.ts'
+import { urlTools } from './tools/url.ts'
+
+/** Tools that only features and code outside use: they come with the first features and not with the start. */
+export const feature: Feature = {
+  publish() {
+    publish(dataStores)
+    publish(resolveApi)
+    publishModule('', { QueryString, queryString })
+    publishModule('tools', { object: objectTools, hashParams, imageUrl, Debounce, debounce })
+    publishModule('tools.string', { url: urlTools })
+  },
+}

@@ -4,7 +4,7 @@ import { appState } from '../core/appState.ts'
 import { helpers } from '../core/helpers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Form, TextField } from '../screen/fields.ts'
 import { Component, Panel, Toolbar, type Description, type Item, type PanelConfig } from '../screen/index.ts'
@@ -210,7 +210,7 @@ export class LoginWidget {
     }
     this.options.cancelCallback?.()
     leaveLockedCard()
-    if (isSide()) {
+    if (isSideNavigation()) {
       sideMenu.showSideMenu()
       return
     }
@@ -354,10 +354,6 @@ function leaveLockedCard(): void {
   const home = state.app.tabs?.homeTab && mainPanel.cardOf(state.app.tabs.homeTab)
   const card = isOpen(home) ? home : mainApp.items.find(isOpen)
   if (card) mainApp.setActiveItem(card)
-}
-
-function isSide(): boolean {
-  return state.app.appearance?.navigation_type === 'side'
 }
 
 function afterSlide(work: () => void): void {

@@ -1,7 +1,7 @@
 import { local } from './local.ts'
 import { offers } from './offers.ts'
 import { settings } from './settings.ts'
-import { state } from './state.ts'
+import { isSideNavigation } from './state.ts'
 import type { Tab } from './types.ts'
 
 const RESTORE_PERIOD = 5 * 60_000
@@ -72,7 +72,7 @@ export class State {
 
   /** Side navigation opens its first page by itself. */
   isFirstPage(): boolean {
-    return state.app.appearance?.navigation_type === 'side' && this.tabs.length === 0
+    return isSideNavigation() && this.tabs.length === 0
   }
 
   record(): void {

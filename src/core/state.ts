@@ -286,6 +286,11 @@ export const state = {
   __introAuthObject: undefined as IntroAuth | false | undefined,
 }
 
+/** The app's top tabs stand in a menu at the side, and there is no tab bar. */
+export function isSideNavigation(): boolean {
+  return state.app.appearance?.navigation_type === 'side'
+}
+
 /** The window's size, and the height between the title bar and the tab bar. */
 export function measureWindow(): void {
   state.app_height = window.innerHeight

@@ -1,7 +1,7 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { whenFree } from '../core/blocked.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
 import { openPanels } from './openPanels.ts'
@@ -76,7 +76,7 @@ export class BackButton {
   handleBack(event?: Event): void {
     const { ANDROID } = platformInfo
     if (!platformInfo.isDeviceOs(ANDROID) && platformInfo.getNativeOS() !== ANDROID) return
-    if (state.app.appearance?.navigation_type === 'side') return
+    if (isSideNavigation()) return
     if (this.backToApp()) {
       event?.preventDefault()
       this.preventExit()

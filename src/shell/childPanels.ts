@@ -2,7 +2,7 @@ import { appState } from '../core/appState.ts'
 import { whileBlocked } from '../core/blocked.ts'
 import { offers } from '../core/offers.ts'
 import { simulatorCommunicator } from '../core/simulator.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { navigate } from './navigate.ts'
@@ -88,7 +88,7 @@ export const childPanels = {
 }
 
 function nothingShownYet(): boolean {
-  return !state.prev_active_panel && state.app.appearance?.navigation_type === 'side'
+  return !state.prev_active_panel && isSideNavigation()
 }
 
 function isMenuOpen(): boolean {

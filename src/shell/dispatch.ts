@@ -4,7 +4,7 @@ import { offers } from '../core/offers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { WidgetType } from '../core/feature.ts'
 import { registry } from '../core/registry.ts'
-import { state, type Widget } from '../core/state.ts'
+import { isSideNavigation, state, type Widget } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, Panel } from '../screen/index.ts'
 import { childPanels } from './childPanels.ts'
@@ -128,10 +128,6 @@ export const dispatch = {
 
 function widgetOf(type: string): WidgetType | undefined {
   return Object.hasOwn(ownWidgets, type) ? ownWidgets[type] : registry.widgetOf(type)
-}
-
-function isSideNavigation(): boolean {
-  return state.app.appearance?.navigation_type === 'side'
 }
 
 /** The panel is there already; the lock screen covers it. */

@@ -2,7 +2,7 @@ import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import {
   componentById,
@@ -36,7 +36,7 @@ export const mainPanel = {
     addLogoutRow()
     mainPanel.showAppIntroAuth()
     tellHowToLeavePreview(cards[state.indexHomeTab])
-    if (state.app.appearance?.navigation_type === 'side') return new TabPanel({})
+    if (isSideNavigation()) return new TabPanel({})
 
     const panel = new TabPanel({
       id: 'tabpanel',
@@ -172,7 +172,7 @@ export function isMoreTab(tab: Tab): boolean {
 /** Bar tabs, or the entries of the side menu. */
 function topTabs(): Tab[] {
   const barTabs = state.json_TabInfo?.tabs ?? []
-  return state.app.appearance?.navigation_type === 'side' ? (barTabs[0]?.pages ?? []) : barTabs
+  return isSideNavigation() ? (barTabs[0]?.pages ?? []) : barTabs
 }
 
 function isStored(key: string): boolean {

@@ -1,7 +1,7 @@
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import type { Tab, TabChange } from '../core/types.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -138,10 +138,6 @@ function barTabs(): Tab[] {
 /** Every tab there is, in the order of the server. */
 function allTabs(): Tab[] {
   return state.json_Tab_buf?.tabs ?? []
-}
-
-function isSideNavigation(): boolean {
-  return state.app.appearance?.navigation_type === 'side'
 }
 
 /** Ids come as numbers and as texts. */

@@ -1,4 +1,4 @@
-import { state } from '../core/state.ts'
+import { isSideNavigation } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 
 export interface StackItem {
@@ -11,23 +11,19 @@ export class Stack {
   items: StackItem[] = []
 
   reset(): void {
-    if (this.isInUse()) this.items = []
+    if (isSideNavigation()) this.items = []
   }
 
   addItem(element: Panel, type = 'panel'): void {
-    if (this.isInUse()) this.items.push({ element, type })
+    if (isSideNavigation()) this.items.push({ element, type })
   }
 
   removeLastItem(): void {
-    if (this.isInUse()) this.items.pop()
+    if (isSideNavigation()) this.items.pop()
   }
 
   getLastItem(): StackItem | undefined {
     return this.items.at(-1)
-  }
-
-  private isInUse(): boolean {
-    return state.app.appearance?.navigation_type === 'side'
   }
 }
 

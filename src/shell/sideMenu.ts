@@ -3,7 +3,7 @@ import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { protectedStore } from '../core/protectedStore.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import { Toolbar, viewport, type Animation, type Panel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
@@ -72,7 +72,7 @@ export const sideMenu = {
 
   logout_clear_list(answer: string): void {
     if (answer !== 'yes') return
-    const isSide = state.app.appearance?.navigation_type === 'side'
+    const isSide = isSideNavigation()
     const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
     const homeTab = state.app.tabs?.homeTab
     const isHomeLocked = Number(homeTab?.tab_locked) === 1

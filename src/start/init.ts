@@ -7,7 +7,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorCommunicator } from '../core/simulator.ts'
-import { measureWindow, state } from '../core/state.ts'
+import { isSideNavigation, measureWindow, state } from '../core/state.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { Analytics } from '../services/analytics.ts'
 import { adverts } from '../services/adverts.ts'
@@ -19,6 +19,7 @@ import { styles } from '../shell/appearance/styles.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { navigate } from '../shell/navigate.ts'
+import { reportTab } from '../shell/opening.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { mask } from '../ui/mask.ts'
 import { pendingActions } from './pendingActions.ts'
@@ -52,7 +53,7 @@ const steps: readonly (() => void)[] = [
   () => appPermissions.init(),
   () => offers.startUserPreferences?.(),
   () => {
-    if (isSide() && !state.home_tab_initialised) offers.resetHeaderbarStyle?.()
+    if (isSideNavigation() && !state.home_tab_initialised) offers.resetHeaderbarStyle?.()
   },
   () => initTasks.appInitCompleted(),
   // One turn later than the tasks: they run before the app counts as ready.
@@ -64,10 +65,6 @@ export const init = {
     state.app_firstLoad = false
     for (const step of steps) step()
   },
-}
-
-function isSide(): boolean {
-  return state.app.appearance?.navigation_type === 'side'
 }
 
 function startQueue(): void {
@@ -135,23 +132,21 @@ function reportLaunch(): void {
 }
 
 function showFirstScreen(): void {
-  if (isSide()) {
+  if (isSideNavigation()) {
     sideMenu.hideSideMenu()
     const first = state.json_TabInfo?.tabs[0]?.pages?.[0]
     if (first) dispatch.showWidget(first)
     return
   }
   const tab = mainPanel.tabOf(state.mainApp?.items[state.indexHomeTab])
-  if (!tab) return
-  Analytics.trackTabSwitch(tab.label, tab.tab_id)
-  simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab.tab_id, tab_data: tab })
+  if (tab) reportTab(tab)
 }
 
 /** A tab that the host page has asked for before the app stood. */
 function showAskedTab(): void {
   const { previewStateTabId, previewStateTabType } = state
   if (!previewStateTabId && !previewStateTabType) return
-  if (isSide()) {
+  if (isSideNavigation()) {
     state.tapped_item_isInSideMenu = true
     sideMenu.showSideMenu({ type: 'slide', direction: 'right', duration: 0 })
   }

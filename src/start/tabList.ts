@@ -1,7 +1,7 @@
 import { settings } from '../core/settings.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab, TabList } from '../core/types.ts'
 import { localiseText } from '../ui/localiseText.ts'
 
@@ -10,7 +10,6 @@ export const tabList = {
   refineTabInfo(list: TabList): TabList {
     const app = (state.app.tabs ??= {})
     const limit = state.app.appearance?.get_tab_limit() ?? 5
-    const isSide = state.app.appearance?.navigation_type === 'side'
     app.hasMore = false
 
     const isLocked = tabList._canFindTabLock(list.tabs)
@@ -62,7 +61,7 @@ export const tabList = {
       bar.push(moreTab(more))
       app.hasMore = true
     }
-    if (isSide && local.getItem('previewApp_loginType') === 'CRM') {
+    if (isSideNavigation() && local.getItem('previewApp_loginType') === 'CRM') {
       const logout = offers.logoutTabMoreConfig?.()
       if (logout) bar[0]?.pages?.push(logout)
     }
@@ -96,7 +95,7 @@ export const tabList = {
     const hasButton = [undefined, null, false, 0, ''].includes(state.json_AboutInfo?.no_preferences_btn)
     const has = (type: string) => tabList._canFindTabType(list.tabs, type) !== false
     if (has('preferences')) return
-    if (hasButton && (has('about') || state.app.appearance?.navigation_type !== 'side')) return
+    if (hasButton && (has('about') || !isSideNavigation())) return
     const appearance = state.json_AppearanceInfo
     list.tabs.push({
       name: 'preferences',

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { offers } from '../core/offers.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Button, ButtonConfig } from '../screen/button.ts'
 import { classes } from '../screen/classes.ts'
@@ -232,7 +232,7 @@ function isArrow(style: unknown): boolean {
 }
 
 function belongsToSideMenu(): boolean {
-  const isFirstPage = !state.prev_active_panel && state.app.appearance?.navigation_type === 'side'
+  const isFirstPage = !state.prev_active_panel && isSideNavigation()
   if (isFirstPage) return true
   return Boolean(state.sideMenu && (state.sideMenu.isVisible() || state.tapped_item_isInSideMenu))
 }

@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 
 const textKeys = [
@@ -20,7 +21,6 @@ const addressKeys = ['line1', 'line2', 'town', 'county', 'postcode']
 export const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
 
 type TextKey = (typeof textKeys)[number]
-type Fields = Record<string, unknown>
 
 /** The business as the about document describes it; what it lacks is empty. */
 export interface Business extends Record<TextKey, string> {
@@ -47,8 +47,6 @@ function text(value: unknown): string {
   return value == null ? '' : String(value)
 }
 
-function records(value: unknown): Fields[] {
-  return Array.isArray(value)
-    ? value.filter((one): one is Fields => typeof one === 'object' && one !== null)
-    : []
+function records(value: unknown): Record<string, unknown>[] {
+  return Array.isArray(value) ? value.filter(isRecord) : []
 }

@@ -1,3 +1,5 @@
+import { own } from './own.ts'
+
 type Value = string | number | boolean | null
 /** A read part of an expression. It runs only when its value is asked for, so an unused branch can't fail. */
 type Node = () => Value
@@ -133,7 +135,7 @@ function tokensOf(expression: string): Partial<Record<string, string>>[] {
 
 /** Lists and records count as their JSON text. */
 function bound(names: Record<string, unknown>, name: string): Value {
-  const value = Object.hasOwn(names, name) ? names[name] : undefined
+  const value = own(names, name)
   if (value === null || ['string', 'number', 'boolean'].includes(typeof value)) return value as Value
   const text = JSON.stringify(value) as string | undefined
   if (text === undefined) throw new ReferenceError(name)

@@ -2,6 +2,7 @@ import { alerts } from '../ui/alerts.ts'
 import { whenFree } from './blocked.ts'
 import { helpers } from './helpers.ts'
 import { offers } from './offers.ts'
+import { own } from './own.ts'
 import { platformInfo } from './platformInfo.ts'
 import { settings } from './settings.ts'
 import { state } from './state.ts'
@@ -47,7 +48,7 @@ export class Communicator {
     const event = message?.event
     if (!settings.previewOrigins.includes(origin) || !event || typeof event !== 'string') return
     whenFree(() => {
-      if (Object.hasOwn(commands, event)) commands[event]?.(message as Message)
+      own(commands, event)?.(message as Message)
       for (const known of this.handlers.filter((one) => one.event === event))
         known.handler(message as Message)
     })

@@ -1,4 +1,5 @@
 import { offers } from './offers.ts'
+import { own } from './own.ts'
 import { settings } from './settings.ts'
 import type { AboutInfo, AppearanceInfo, Tab } from './types.ts'
 
@@ -138,7 +139,7 @@ export class WidgetMode {
   }
 
   private rules(): ModeRules {
-    return (this.mode !== null && Object.hasOwn(this.modeRules, this.mode) && this.modeRules[this.mode]) || {}
+    return own(this.modeRules, this.mode ?? '') ?? {}
   }
 }
 

@@ -1,3 +1,4 @@
+import { own } from '../core/own.ts'
 import type { Reply } from '../core/request.ts'
 import type { Queue } from './queue.ts'
 
@@ -145,9 +146,8 @@ export class QueueItem {
   }
 
   statusCheckFn(reply: unknown): boolean {
-    const { status_check } = this.options
-    const kind = Object.hasOwn(statusChecks, status_check) ? status_check : defaults.status_check
-    return statusChecks[kind]?.(reply) ?? false
+    const check = own(statusChecks, this.options.status_check) ?? statusChecks[defaults.status_check]
+    return check?.(reply) ?? false
   }
 
   /** The stored form. Callback functions drop out of it. */
@@ -161,7 +161,7 @@ export class QueueItem {
 
   private call(callback: Callback | false, name: string | false, answer: unknown): void {
     if (callback) callback(answer)
-    else if (name && Object.hasOwn(namedCallbacks, name)) namedCallbacks[name]?.(this, answer)
+    else if (name) own(namedCallbacks, name)?.(this, answer)
   }
 }
 

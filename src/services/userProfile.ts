@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { settings } from '../core/settings.ts'
@@ -33,8 +34,9 @@ export const userProfile = {
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       onSuccess: ({ accountDetails }) => {
-        if (!accountDetails || typeof accountDetails !== 'object' || Array.isArray(accountDetails)) return
-        userProfile.__account_userDetailsWidget_applyAccountDetails(accountDetails as AccountDetails)
+        if (isRecord(accountDetails)) {
+          userProfile.__account_userDetailsWidget_applyAccountDetails(accountDetails)
+        }
       },
       onError: () => onError?.(),
     })

@@ -1,5 +1,6 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { whenFree } from '../core/blocked.ts'
+import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { PanelConfig } from '../screen/index.ts'
@@ -124,9 +125,8 @@ function discard(name: PanelName, type: 'slide' | 'none' = 'slide'): boolean {
 
 function closeMenuCategories(): boolean {
   const open = (state.json_MenuCategory ?? []).flatMap(({ category }) => {
-    const name = String(category)
-    const panel = Object.hasOwn(state.sub_menu_panel, name) && state.sub_menu_panel[name]
-    return panel && panel.isVisible() ? panel : []
+    const panel = own(state.sub_menu_panel, String(category))
+    return panel?.isVisible() ? panel : []
   })
   for (const panel of open) panel.hide({ type: 'slide', direction: 'right' })
   return open.length > 0 || discard('sub_category_menu_panel')

@@ -1,6 +1,7 @@
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
+import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { WidgetType } from '../core/feature.ts'
 import { registry } from '../core/registry.ts'
@@ -83,7 +84,7 @@ export const dispatch = {
 
   /** Registers a widget. The one that had its id before goes, unless it is a card on the bar. */
   recycleWidget<T extends Widget>(id: string, widget: T): T {
-    const old = Object.hasOwn(state.widgets, id) ? state.widgets[id] : undefined
+    const old = own(state.widgets, id)
     if (old?.panel && old !== widget && !mainPanel.tabOf(old.panel)) old.panel.destroy()
     state.widgets[id] = widget
     return widget
@@ -127,7 +128,7 @@ export const dispatch = {
 }
 
 function widgetOf(type: string): WidgetType | undefined {
-  return Object.hasOwn(ownWidgets, type) ? ownWidgets[type] : registry.widgetOf(type)
+  return own(ownWidgets, type) ?? registry.widgetOf(type)
 }
 
 /** The panel is there already; the lock screen covers it. */

@@ -1,3 +1,4 @@
+import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
@@ -83,7 +84,7 @@ export const prefetch = {
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false
       }
       if (isLocked(tab)) state.lock_is_in_app = true
-      if (Object.hasOwn(flagsOfType, tab.name)) flagsOfType[tab.name]?.(tab, position < barLength, position)
+      own(flagsOfType, tab.name)?.(tab, position < barLength, position)
     })
     registry.prefetch(list.tabs)
 

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { offers } from '../core/offers.ts'
+import { own } from '../core/own.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Button, ButtonConfig } from '../screen/button.ts'
@@ -308,8 +309,4 @@ function onRender(listeners: Listeners | undefined, first: (self: Button) => voi
 
 function join(...names: (string | undefined)[]): string {
   return names.filter(Boolean).join(' ')
-}
-
-function own<T>(record: Record<string, T> | undefined, key: string): T | undefined {
-  return record && Object.hasOwn(record, key) ? record[key] : undefined
 }

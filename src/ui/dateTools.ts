@@ -1,3 +1,4 @@
+import { own } from '../core/own.ts'
 import { localTime } from './localTime.ts'
 
 interface Interval {
@@ -26,7 +27,7 @@ export const dateTools = {
   /** Moves the date itself by an interval like "1M7d10m". */
   addIntervalString(date: Date, interval: string): Date {
     for (const { value, unit } of dateTools.parseIntervalString(interval) ?? []) {
-      if (Object.hasOwn(units, unit)) units[unit]?.(date, value)
+      own(units, unit)?.(date, value)
     }
     return date
   },

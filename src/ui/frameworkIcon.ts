@@ -1,3 +1,5 @@
+import { own } from '../core/own.ts'
+
 /** Pictures of the title bar's own icons, for browsers where a script must paint them: 60 by 60 pixels, to be used as masks. */
 export const frameworkIcon = {
   images: {
@@ -34,7 +36,6 @@ export const frameworkIcon = {
   } as Record<string, string>,
 
   getImageData(iconCls: string, fallback = ''): string {
-    const { images } = frameworkIcon
-    return Object.hasOwn(images, iconCls) ? (images[iconCls] ?? fallback) : fallback
+    return own(frameworkIcon.images, iconCls) ?? fallback
   },
 }

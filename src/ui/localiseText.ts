@@ -1,3 +1,5 @@
+import { isRecord } from '../core/isRecord.ts'
+import { own } from '../core/own.ts'
 import { request, jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
@@ -157,12 +159,4 @@ function merge(table: StringTable, over: Record<string, unknown>): StringTable {
     if (isRecord(entry)) merged[key] = { ...own(table, key), ...(entry as Entry) }
   }
   return merged
-}
-
-function own<T>(record: Record<string, T>, key: string): T | undefined {
-  return Object.hasOwn(record, key) ? record[key] : undefined
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

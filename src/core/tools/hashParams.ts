@@ -1,3 +1,5 @@
+import { own } from '../own.ts'
+
 type Params = Record<string, string | undefined>
 
 /** Parameters in the fragment of the page's address: "#~" and the base64 text of their pairs, or the plain pairs. */
@@ -23,8 +25,7 @@ export const hashParams = {
   },
 
   getParam(name: string): string | null {
-    const params = hashParams.getAllParams()
-    return Object.hasOwn(params, name) ? (params[name] ?? null) : null
+    return own(hashParams.getAllParams(), name) ?? null
   },
 
   setParam(name: string, value: string): void {

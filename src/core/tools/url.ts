@@ -1,3 +1,5 @@
+import { own } from '../own.ts'
+
 /** The parameters of an address, decoded. Throws on a broken percent escape. */
 export const urlTools = {
   /** Those of the page's own address when none is given. */
@@ -13,7 +15,6 @@ export const urlTools = {
   },
 
   getParam(address: string | undefined, name: string): string | null {
-    const params = urlTools.getParams(address)
-    return Object.hasOwn(params, name) ? (params[name] ?? null) : null
+    return own(urlTools.getParams(address), name) ?? null
   },
 }

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
@@ -173,4 +174,14 @@ test('the data of the first screens is there before the app starts', async () =>
   await player.picture('start-default-location')
   await page.getByText('Harbour').tap()
   await expect.poll(() => page.evaluate('vl.storage.local.getItem("takeaway_location")')).toBe('Harbour')
+})
+
+test('on an iPhone no request of the native shell is answered from a cache', async () => {
+  const userAgent = 'Mozilla/5.0 (iPhone; CPU iPhone OS 16_4 like Mac OS X) AppleWebKit/605.1.15'
+  const context = await stage.browser.newContext({ ...phone, userAgent })
+  const before = readFileSync(new URL('fakePhone.js', import.meta.url), 'utf8')
+  await stage.player('wrenfold', { before, context })
+  const requests = await stage.services.requests('.php')
+  expect(requests.map(({ path }) => path)).toContain('services/getTabs.php')
+  expect(requests.filter(({ headers }) => headers['cache-control'] !== 'no-cache')).toEqual([])
 })

@@ -15,6 +15,7 @@ afterEach(() => {
 
 test.each<[MailOptions | undefined, string]>([
   [undefined, 'mailto:shop@a.test?subject='],
+  [{ email: null, subject: null }, 'mailto:shop@a.test?subject='],
   [
     { email: 'a@b.test', subject: '50%20off & more\r\n#1' },
     'mailto:a@b.test?subject=50%20off %26 more%0D%0A%231',

@@ -4,8 +4,8 @@ import { state } from './state.ts'
 
 export interface MailOptions {
   /** The business's address by default. */
-  email?: string | undefined
-  subject?: string | undefined
+  email?: string | null | undefined
+  subject?: string | null | undefined
   /** Where the tap came from, as the simulator's warning counts it. */
   origin?: number | undefined
 }
@@ -13,7 +13,8 @@ export interface MailOptions {
 export const link = {
   /** Opens the phone's mail program, unless the preview simulator stops it. */
   mailto(options: MailOptions = {}): void {
-    const { email = state.json_AboutInfo?.about_email ?? '', origin = simulatorWarning.MAIL_TO } = options
+    const { origin = simulatorWarning.MAIL_TO } = options
+    const email = options.email ?? state.json_AboutInfo?.about_email ?? ''
     if (simulatorWarning.show({ origin })) return
     // Only what would end the subject is encoded: content may hold subjects that are encoded already.
     const subject = (options.subject ?? '').replace(/[&#\r\n]/g, encodeURIComponent)

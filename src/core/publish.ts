@@ -3,6 +3,8 @@
  * read variables and replace members by name.
  */
 
+import { isRecord } from './isRecord.ts'
+
 const page = globalThis as unknown as Record<string, unknown>
 const taken = new Set<string>()
 
@@ -54,7 +56,9 @@ export function publishModule(path: string, record: object): void {
     Object.defineProperty(place, name, {
       get: () => members[name],
       set: (value: unknown) => {
-        members[name] = value
+        const module = members[name]
+        if (isRecord(module) && isRecord(value)) takeOver(module, value)
+        else members[name] = value
       },
       enumerable: true,
       configurable: true,
@@ -62,9 +66,18 @@ export function publishModule(path: string, record: object): void {
   }
 }
 
-/** Puts `vl` on the page. What the hosting page has put there before (`vl.appSetup`, `vl.pwa`) stays. */
+/** Who imports a module holds that very object: a new one is used when the old one becomes like it. */
+function takeOver(module: object, replacement: object): void {
+  Object.setPrototypeOf(module, Object.getPrototypeOf(replacement) as object | null)
+  Object.defineProperties(module, Object.getOwnPropertyDescriptors(replacement))
+}
+
+/**
+ * Puts `vl` on the page. What the hosting page has put there before (`vl.appSetup`, `vl.pwa`) stays, and it may set
+ * flags of `vl.appSetup` later.
+ */
 export function publishNamespace(): void {
-  Object.assign(vl, page.vl)
+  Object.assign(vl, { appSetup: {} }, page.vl)
   page.vl = vl
 }
 

@@ -1,7 +1,7 @@
 import './browser.css'
 import type { Feature } from '../core/feature.ts'
 import { publish, publishModule } from '../core/publish.ts'
-import { childbrowser } from './childBrowser.ts'
+import { ChildBrowser, childbrowser } from './childBrowser.ts'
 import { pageAddress } from './pageAddress.ts'
 import { externalLinks, openWebPage, webPages } from './webPages.ts'
 
@@ -11,7 +11,7 @@ export const feature: Feature = {
     publish(externalLinks)
     publishModule('native.browser', webPages)
     publishModule('native.browser', pageAddress)
-    publishModule('webapp', { childbrowser })
+    publishModule('webapp', { ChildBrowser, childbrowser })
   },
   offers: { openWebPage },
 }

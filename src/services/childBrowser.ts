@@ -1,5 +1,5 @@
 import { html } from 'lit-html'
-import type { ChildBrowser } from '../bridge/phone.ts'
+import type { ChildBrowser as ShellBrowser } from '../bridge/phone.ts'
 import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -8,23 +8,23 @@ import { childPanels } from '../shell/childPanels.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
 
 /** Shows web pages where there is no native shell. Its members are named like those of the shell's browser. */
-export const childbrowser = {
-  overlay_panel: null as Panel | null,
+export class ChildBrowser implements ShellBrowser {
+  overlay_panel: Panel | null = null
 
   showWebPage(url: string, { mode, tabbar_height = 0 }: BrowserOpenOptions): void {
     if (mode === '_inline') return
     if (mode === '_replace') leave.go(url)
     else if (mode === '_overlay') openOverlay(url, isSide() ? settings.default_tabbar_margin : tabbar_height)
     else leave.open(url)
-  },
+  }
 
   close(): void {
-    childbrowser.overlay_panel?.destroy()
-  },
+    this.overlay_panel?.destroy()
+  }
 
   _onLocationChange(url: string): void {
     browser.onLocationChange(url)
-  },
+  }
 
   _onClose(): void {
     browser.onClose()
@@ -33,11 +33,13 @@ export const childbrowser = {
       browser.isOpen = false
     }
     browser.isOpen = false
-  },
+  }
 
-  _onOpenExternal(): void {},
-  jsExec(_script: string): void {},
-} satisfies ChildBrowser & Record<string, unknown>
+  _onOpenExternal(): void {}
+  jsExec(_script: string): void {}
+}
+
+export const childbrowser = new ChildBrowser()
 
 function isSide(): boolean {
   return state.app.appearance?.navigation_type === 'side'

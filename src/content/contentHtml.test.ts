@@ -31,7 +31,7 @@ test.each([
   expect(contentHtml._blob_getHtmlForDisplay(`<a onclick="${before}">`)).toBe(`<a onclick="${after}">`)
 })
 
-const page = '<a href="https://x.test/">x</a>'
+const page = '[New] <a href="https://x.test/">x</a>'
 const form = JSON.stringify({ 1: { type: 'html', title: page } })
 
 beforeEach(() => {

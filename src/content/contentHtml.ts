@@ -1,5 +1,5 @@
 import { helpers } from '../core/helpers.ts'
-import { json } from '../core/json.ts'
+import { readJson } from '../core/json.ts'
 import { state } from '../core/state.ts'
 
 const mailLink = /(\shref\s*=\s*)(["'])mailto:([^"'\n]*)["']/i
@@ -41,6 +41,5 @@ function asScriptText(address: string): string {
 
 /** Payloads of other tab types: the JSON text of a form, a list of records. */
 function isData(text: string): boolean {
-  const value: unknown = /^\s*[[{]/.test(text) && json.parseJsonOrNull(text)
-  return typeof value === 'object' && value !== null
+  return /^\s*[[{]/.test(text) && readJson(text) !== null
 }

@@ -1,4 +1,5 @@
 import { Store } from '../screen/store.ts'
+import { readJson } from './json.ts'
 
 /** One record of a data store. Callers address it by its position; its id stays the same and is never given again. */
 export interface DataStoreRecord {
@@ -80,12 +81,8 @@ function readIds(name: string): number[] {
 
 /** A lost or damaged record is passed over: the others stay usable. */
 function readRecord(name: string, id: number): DataStoreRecord | undefined {
-  try {
-    const record = JSON.parse(localStorage.getItem(`${keyOf(name)}-${id}`) ?? '') as { item?: unknown } | null
-    return record ? { id, item: record.item } : undefined
-  } catch {
-    return undefined
-  }
+  const record = readJson(localStorage.getItem(`${keyOf(name)}-${id}`)) as { item?: unknown } | null
+  return record ? { id, item: record.item } : undefined
 }
 
 function writeRecord(name: string, { id, item }: DataStoreRecord): void {

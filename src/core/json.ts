@@ -4,3 +4,12 @@ export const json = {
     return typeof text === 'string' && text !== '' ? (JSON.parse(text) as unknown) : null
   },
 }
+
+/** The same, but null for malformed text, too. */
+export function readJson(text: unknown): unknown {
+  try {
+    return json.parseJsonOrNull(text)
+  } catch {
+    return null
+  }
+}

@@ -1,6 +1,6 @@
 import { whileBlocked } from './blocked.ts'
 import { initTasks } from './initTasks.ts'
-import { json } from './json.ts'
+import { readJson } from './json.ts'
 import { local } from './local.ts'
 import { offers } from './offers.ts'
 import { platformInfo } from './platformInfo.ts'
@@ -95,12 +95,7 @@ export class CrmIntegrationCache {
   /** A record with `linkData`, or false. */
   async getData(): Promise<unknown> {
     await this.load()
-    if (typeof this.data !== 'string') return this.data
-    try {
-      return json.parseJsonOrNull(this.data) ?? false
-    } catch {
-      return false
-    }
+    return typeof this.data === 'string' ? (readJson(this.data) ?? false) : this.data
   }
 }
 

@@ -1,11 +1,7 @@
-import { json } from './json.ts'
+import { readJson } from './json.ts'
 import { local } from './local.ts'
 
 /** The JSON value in the local store; null when there is none, or none that can be read. */
 export function storedJson(key: string): unknown {
-  try {
-    return json.parseJsonOrNull(local.getItem(key))
-  } catch {
-    return null
-  }
+  return readJson(local.getItem(key))
 }

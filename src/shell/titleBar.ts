@@ -1,3 +1,4 @@
+import { readJson } from '../core/json.ts'
 import { offers } from '../core/offers.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
@@ -94,10 +95,6 @@ function showDirections({ el }: Button): void {
 }
 
 function firstLocation(tab: Tab | undefined): { lat: unknown; long: unknown } | undefined {
-  try {
-    const blob = JSON.parse(String(tab?.tab_blob)) as { locations?: { lat: unknown; long: unknown }[] } | null
-    return blob?.locations?.[0]
-  } catch {
-    return undefined
-  }
+  const blob = readJson(tab?.tab_blob) as { locations?: { lat: unknown; long: unknown }[] } | null
+  return blob?.locations?.[0]
 }

@@ -1,4 +1,4 @@
-import { json } from '../core/json.ts'
+import { readJson } from '../core/json.ts'
 import { encodeForm, request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
@@ -45,10 +45,6 @@ export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> 
 }
 
 function read<T>(text: string | null, isValid: (value: unknown) => value is T): T | null {
-  try {
-    const value = json.parseJsonOrNull(text)
-    return isValid(value) ? value : null
-  } catch {
-    return null
-  }
+  const value = readJson(text)
+  return isValid(value) ? value : null
 }

@@ -1,6 +1,6 @@
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import type { Form } from '../screen/fields.ts'
+import { closeKeyboard, type Form } from '../screen/fields.ts'
 import { alerts } from '../ui/alerts.ts'
 
 /** Has a link sent with which the user can choose a new password. */
@@ -16,8 +16,7 @@ export class ForgottenPassword {
 
   async requestForgottenPassword(): Promise<void> {
     if (!this.form) return
-    // Closes the phone's keyboard.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    closeKeyboard()
     const user_email = this.form.getValues()[this.usernameFieldName]
     if (user_email === '') {
       alerts.alert('', 'Please enter your username / email address')

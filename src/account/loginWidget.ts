@@ -6,7 +6,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Form, TextField } from '../screen/fields.ts'
+import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
 import { Component, Panel, Toolbar, type Description, type Item, type PanelConfig } from '../screen/index.ts'
 import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
@@ -358,10 +358,6 @@ function leaveLockedCard(): void {
 
 function afterSlide(work: () => void): void {
   setTimeout(work, state.app.appearance?.slideAnimationSpeed ?? 250)
-}
-
-function closeKeyboard(): void {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
 function textButton(key: string, cls: string, handler: () => void): Description {

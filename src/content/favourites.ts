@@ -12,7 +12,7 @@ import {
   type PanelConfig,
 } from '../screen/index.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
-import { rowClasses } from '../shell/appearance/values.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { showMore } from '../shell/showMore.ts'
@@ -78,7 +78,7 @@ export const favourites = {
           title: tab.label,
           blob_id: tab.tab_id,
           blob_icon: tab.icon || (tab.image ?? '').replace('/www/', ''),
-          cls: position % 2 ? rowClasses.even_classname : rowClasses.odd_classname,
+          cls: rowClass(position),
           has_icon,
           masked: has_icon && Number.parseInt(String(tab.icon_mask)) === 1,
         },

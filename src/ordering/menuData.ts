@@ -7,6 +7,7 @@ import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 
 type MenuItem = Record<string, unknown>
 
@@ -103,8 +104,4 @@ function imageAddress(image: unknown, isOnline: boolean): string {
   const file = String(image || 'null')
   if (file === 'null' || file.includes('http') || !isOnline) return file
   return `${state.json_AppearanceInfo?.CDN_ROOT_URL ?? ''}/apps/${settings.appcode}/images/75/${file}`
-}
-
-function rowClass(position: number): string {
-  return position % 2 === 0 ? 'odd_row' : 'even_row'
 }

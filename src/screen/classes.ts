@@ -5,9 +5,7 @@
 export const classes = {
   panelBody: 'x-panel-body',
   button: 'x-button',
-  buttonNormal: 'x-button-normal',
   buttonPressed: 'x-button-pressed',
-  buttonConfirm: 'x-button-confirm',
   hidden: 'x-hidden-display',
   accordion: 'x-layout-accordion',
   accordionItem: 'x-accordion-item',
@@ -32,7 +30,6 @@ export const classes = {
   /** A docked item that lies over the content. */
   dockedOverlay: 'x-docked-overlay',
 
-  buttonRound: 'x-button-round',
   buttonLabel: 'x-button-label',
   buttonIcon: 'x-button-icon',
   /** An icon that is a mask: its background shows through. */
@@ -69,8 +66,3 @@ export const classes = {
   /** The box with the spinner on the mask. */
   loading: 'x-mask-loading',
 } as const
-
-/** The selector of an element of the screen layer. */
-export function selector(name: keyof typeof classes): string {
-  return `.${classes[name]}`
-}

@@ -3,6 +3,11 @@ export type Handler = (...args: never[]) => unknown
 
 export type Listeners = Record<string, Handler | { fn: Handler; single?: boolean } | undefined>
 
+/** The function of a listener that may be written in either form. */
+export function handlerOf(listener: Listeners[string]): Handler | undefined {
+  return typeof listener === 'function' ? listener : listener?.fn
+}
+
 interface Entry {
   fn: Handler
   single: boolean

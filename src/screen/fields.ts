@@ -182,6 +182,11 @@ export class SelectField extends Field<string | number | null> {
   }
 }
 
+/** Closes the phone's keyboard, whichever field has it open. */
+export function closeKeyboard(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
 /** A panel that knows the fields in it, at any depth. Enter in a field of one line fires *submit* (form, values). */
 export class Form extends Panel {
   constructor(config: PanelConfig) {

@@ -3,6 +3,7 @@ import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab, TabList } from '../core/types.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { localiseText } from '../ui/localiseText.ts'
 
 /** Makes the navigation out of the flat list that the service sends: bar tabs, the more list, children in `pages`. */
@@ -56,7 +57,7 @@ export const tabList = {
       const last = bar.length === limit ? bar.pop() : undefined
       if (last) {
         more.unshift(last)
-        more.forEach((tab, position) => (tab.cls = position % 2 === 0 ? 'odd_row' : 'even_row'))
+        more.forEach((tab, position) => (tab.cls = rowClass(position)))
       }
       bar.push(moreTab(more))
       app.hasMore = true

@@ -6,7 +6,7 @@ import type { Tab } from '../core/types.ts'
 import type { Button, ButtonConfig } from '../screen/button.ts'
 import { classes } from '../screen/classes.ts'
 import type { Description } from '../screen/create.ts'
-import type { Listeners } from '../screen/events.ts'
+import { handlerOf, type Listeners } from '../screen/events.ts'
 import { cssUrl } from './cssUrl.ts'
 import { imageMask } from './imageMask.ts'
 import { localiseText } from './localiseText.ts'
@@ -241,8 +241,7 @@ function belongsToSideMenu(): boolean {
 function burger(options: ButtonOptions): ButtonDescription {
   const { handler, listeners, hidden, ui } = options
   state.tapped_item_isInSideMenu = false
-  const tap = listeners?.tap
-  const step = handler ?? (typeof tap === 'function' ? tap : tap?.fn)
+  const step = handler ?? handlerOf(listeners?.tap)
   offers.setBackStep?.(step ? () => void (step as () => unknown)() : false)
   return {
     xtype: 'button',
@@ -298,11 +297,10 @@ function addIconRules(
 
 /** Adds a render listener before the caller's own. */
 function onRender(listeners: Listeners | undefined, first: (self: Button) => void): Listeners {
-  const own = listeners?.render
+  const own = handlerOf(listeners?.render) as ((self: Button) => unknown) | undefined
   const render = (self: Button) => {
     first(self)
-    const fn = typeof own === 'function' ? own : own?.fn
-    ;(fn as ((self: Button) => unknown) | undefined)?.(self)
+    own?.(self)
   }
   return { ...listeners, render }
 }

@@ -1,5 +1,5 @@
 import type { Button } from '../screen/button.ts'
-import { selector } from '../screen/classes.ts'
+import { classes } from '../screen/classes.ts'
 import { frameworkIcon } from './frameworkIcon.ts'
 import { imageMask, type PaintOptions } from './imageMask.ts'
 
@@ -28,7 +28,7 @@ function uncached(address: string): string {
 
 /** Puts a marked element in the place of a button's masked icon. */
 export function replaceIcon(button: Button): void {
-  const icon = button.el.querySelector<HTMLElement>(selector('buttonIcon'))
+  const icon = button.el.querySelector<HTMLElement>(`.${classes.buttonIcon}`)
   if (!icon) return
   const { iconCls = '' } = button.config
   const { icon: ownIcon } = button.config as { icon?: string }

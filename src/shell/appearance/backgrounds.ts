@@ -1,11 +1,11 @@
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import type { Description } from '../../screen/create.ts'
-import { selector } from '../../screen/classes.ts'
 import type { Component } from '../../screen/component.ts'
-import type { Handler } from '../../screen/events.ts'
+import { handlerOf } from '../../screen/events.ts'
 import type { PanelConfig } from '../../screen/panel.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
+import { on } from './css.ts'
 
 type Background = Pick<Tab, 'bg'>
 
@@ -15,13 +15,12 @@ export const backgrounds = {
   setTabBackgroundColor(tab: Background | undefined, panel: PanelConfig, bodySelector?: unknown): void {
     const bg = tab?.bg
     if (!bg) return
-    const body = typeof bodySelector === 'string' ? bodySelector : selector('panelBody')
-    const earlier = panel.listeners?.show
+    const body = typeof bodySelector === 'string' ? bodySelector : on.panelBody
+    const earlier = handlerOf(panel.listeners?.show) as ((shown: Component) => unknown) | undefined
     const show = (shown: Component) => {
       const element = shown.el.querySelector<HTMLElement>(body)
       if (element) element.style.cssText += backgroundOf(bg)
-      const run: Handler | undefined = typeof earlier === 'function' ? earlier : earlier?.fn
-      ;(run as ((shown: Component) => unknown) | undefined)?.(shown)
+      earlier?.(shown)
     }
     panel.listeners = { ...panel.listeners, show }
   },

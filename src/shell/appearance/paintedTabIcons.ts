@@ -1,13 +1,13 @@
 import { state } from '../../core/state.ts'
-import { selector } from '../../screen/classes.ts'
 import { imageMask } from '../../ui/imageMask.ts'
 import { dispatch } from '../dispatch.ts'
+import { on } from './css.ts'
 
 const lookAgain = 500
 
 /** Waits for the tab bar and puts icons in the place of its own that a script can paint. */
 export function paintTabIcons(): void {
-  const buttons = [...document.querySelectorAll(`${selector('tabBar')}.footer_bar ${selector('tab')}`)]
+  const buttons = [...document.querySelectorAll(`${on.tabBar}.footer_bar ${on.tab}`)]
   if (buttons.length === 0) {
     setTimeout(paintTabIcons, lookAgain)
     return
@@ -18,7 +18,7 @@ export function paintTabIcons(): void {
   })
   setTimeout(() => {
     for (const { button, cls, address } of jobs) {
-      button.querySelectorAll(`${selector('tabIcon')}, .img`).forEach((old) => old.remove())
+      button.querySelectorAll(`${on.tabIcon}, .img`).forEach((old) => old.remove())
       // One is shown while the tab is active, the other while it isn't.
       button.prepend(markedIcon(`img active ${cls}`, address), markedIcon(`img ${cls}`, address))
     }
@@ -34,7 +34,7 @@ export function paintTabIcons(): void {
 
 /** The picture of a tab button; none when it stays as it is. */
 function iconOf(button: Element): { cls: string; address: string } | undefined {
-  const icon = button.querySelector(`${selector('tabIcon')}, .img.active`)
+  const icon = button.querySelector(`${on.tabIcon}, .img.active`)
   if (!icon) return undefined
   if (icon.classList.contains('more')) {
     // The style sheet has it as a data address.

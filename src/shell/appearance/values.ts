@@ -25,3 +25,8 @@ export const rowClasses = {
   odd_classname: 'odd_row',
   even_classname: 'even_row',
 }
+
+/** The class of a row by its position; the first row is odd. */
+export function rowClass(position: number): string {
+  return position % 2 === 0 ? rowClasses.odd_classname : rowClasses.even_classname
+}

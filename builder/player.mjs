@@ -49,7 +49,6 @@ function playerSettings(services, appcode, origin) {
     patchURL: `${services}/services/patch/`,
     pdfViewerURL: `${services}/viewer`,
     documentViewerURL: `${services}/viewer`,
-    mapsURL: `${services}/`,
     facebookKitURL: '',
     facebookLoginSuccessURL: `${services}/connect/login_success.html`,
     neutralBannerURL: `${services}/cdn/app/icons/banner_blank.png`,

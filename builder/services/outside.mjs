@@ -11,8 +11,6 @@ const page = (title, text) => ({
 /** Pages and services of other providers, as far as the player opens them. */
 export const outside = {
   'GET viewer': ({ query }) => page('Document', query.url ?? ''),
-  'GET maps': ({ query }) => page('Directions', `From ${query.saddr ?? '?'} to ${query.daddr ?? '?'}`),
-  'GET ': ({ query }) => page('Map', query.q ?? `From ${query.saddr ?? '?'} to ${query.daddr ?? '?'}`),
 
   /** Only pictures of this server: fetching any address for anybody is no job for a stand-in. */
   'GET services/proxies/imageProxy.php': ({ query, address }) =>

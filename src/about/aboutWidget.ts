@@ -9,7 +9,7 @@ import { browser } from '../services/browser.ts'
 import { phoneCalls } from '../services/phoneCalls.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { contentHooks } from '../shell/contentActions.ts'
-import { navigate } from '../shell/navigate.ts'
+import { mayLieUnderBars } from '../shell/navigate.ts'
 import { TabWidget, type WidgetOptions } from '../shell/widget.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
@@ -94,11 +94,8 @@ export class AboutWidget extends TabWidget {
 
   override _event_show(): void {
     if (this.isMainTab) return
-    const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
     // The page covers the home tab, whose bars may let it shine through.
-    if (types.includes(String(navigate.selected_tab_type))) {
-      setTimeout(() => offers.resetTabbarAndHeaderBars?.(), 400)
-    }
+    if (mayLieUnderBars()) setTimeout(() => offers.resetTabbarAndHeaderBars?.(), 400)
     setTimeout(() => browser.close({ close_animation: 'slide_left', animation_speed: 400 }), 200)
   }
 

@@ -31,14 +31,12 @@ export interface Settings {
   /** Viewer pages for documents that a web view can't show; they get the document's address as `url`. */
   pdfViewerURL: string
   documentViewerURL: string
-  /** Base of the map service's pages. */
-  mapsURL: string
   /** What stands in place of the access token after a login without a password; the server knows these texts. */
   legacyLimitedSessionMarker: string
   facebookLimitedSessionMarker: string
   externalLimitedSessionMarker: string
   crmLimitedSessionMarker: string
-  /** Host of the map pages that the about screen opens. */
+  /** Host of the map service's pages. */
   mapServiceHost: string
   /** Pages of the social networks that share a text or link. */
   twitterTweetPageURL: string
@@ -80,7 +78,6 @@ const builtIn: Settings = {
   previewLinkDomain: 'preview.player.example',
   pdfViewerURL: 'https://service.player.example/services/viewers/pdf/pdfViewer.php',
   documentViewerURL: 'https://documents.player.example/viewer',
-  mapsURL: 'https://maps.player.example/',
   mapServiceHost: 'maps.player.example',
   legacyLimitedSessionMarker: 'legacy_limited_session',
   facebookLimitedSessionMarker: 'facebook_limited_session',

@@ -5,7 +5,7 @@ import { simulatorCommunicator } from '../core/simulator.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
-import { navigate } from './navigate.ts'
+import { mayLieUnderBars } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
 import { openPanels } from './openPanels.ts'
 import { sideMenu } from './sideMenu.ts'
@@ -61,8 +61,7 @@ export const childPanels = {
    * a panel that may not be the last one opened.
    */
   handleBackButtonTap(panel: Panel, hide?: () => void, tab?: Tab): void {
-    const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
-    if (types.includes(String(navigate.selected_tab_type))) offers.setupTabbarAndHeaderBars?.()
+    if (mayLieUnderBars()) offers.setupTabbarAndHeaderBars?.()
     if (hasBurger(panel)) {
       sideMenu.showHideSideMenu()
       return

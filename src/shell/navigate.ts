@@ -173,10 +173,15 @@ function selectBarTab(tabId: number): void {
   }
 }
 
+/** Whether the bar tab on show is one whose content may shine through the app's bars. */
+export function mayLieUnderBars(): boolean {
+  const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
+  return types.includes(String(navigate.selected_tab_type))
+}
+
 /** The bars that lie over the home tab's content must not lie over the next screen. */
 function takeBarsBack(): void {
-  const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
-  if (!types.includes(String(navigate.selected_tab_type))) return
+  if (!mayLieUnderBars()) return
   if (isSideNavigation()) offers.resetTabbarAndHeaderBars?.()
   else setTimeout(() => offers.resetTabbarAndHeaderBars?.(), 400)
 }

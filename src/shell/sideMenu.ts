@@ -1,4 +1,3 @@
-import { html } from 'lit-html'
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
 import { offers } from '../core/offers.ts'
@@ -8,6 +7,7 @@ import { Toolbar, viewport, type Animation, type Panel } from '../screen/index.t
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
 import { alerts } from '../ui/alerts.ts'
+import { logoImage } from './appearance/theme.ts'
 import { contentHooks } from './contentActions.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
@@ -117,10 +117,9 @@ function showLogo(panel: Panel): void {
   const logo = state.json_AppearanceInfo?.header_logo
   const tab = state.__bridge_tabSelected
   if (!logo || !tab || !tab.tabpos?.isHomeTab) return
-  const name = state.json_AboutInfo?.business_name ?? ''
   setTimeout(() => {
     const header = panel.docked.find((bar) => bar instanceof Toolbar)
-    header?.setTitle(html`<img src=${logo} alt=${name} style="max-height: 40px; max-width: 100%" />`)
+    header?.setTitle(logoImage(logo))
   })
 }
 

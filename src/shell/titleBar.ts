@@ -91,7 +91,7 @@ function showDirections({ el }: Button): void {
   const { lat = '', lon = '' } = state.currentPosForDirectory ?? {}
   const from = encodeURIComponent(`${lat},${lon}`)
   const to = encodeURIComponent(`${place.lat},${place.long}`)
-  contentHooks.openChildBrowser(`${settings.mapsURL}maps?saddr=${from}&daddr=${to}#bmb=1`)
+  contentHooks.openChildBrowser(`https://${settings.mapServiceHost}/maps?saddr=${from}&daddr=${to}#bmb=1`)
 }
 
 function firstLocation(tab: Tab | undefined): { lat: unknown; long: unknown } | undefined {

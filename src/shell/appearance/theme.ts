@@ -7,13 +7,13 @@ export const theme = {
     const about = state.json_AboutInfo
     if (about?.about_header_title != null) return String(about.about_header_title)
     const logo = state.json_AppearanceInfo?.header_logo
-    if (logo) {
-      return html`<img
-        src=${logo}
-        alt=${about?.business_name ?? ''}
-        style="max-height:40px; max-width:100%;"
-      />`
-    }
+    if (logo) return logoImage(logo)
     return about?.business_name ?? ''
   },
+}
+
+/** The app's logo, as the title of a title bar. */
+export function logoImage(address: string): TemplateResult {
+  const name = state.json_AboutInfo?.business_name ?? ''
+  return html`<img src=${address} alt=${name} style="max-height: 40px; max-width: 100%" />`
 }

@@ -1,5 +1,6 @@
 import { local } from './local.ts'
 import { offers } from './offers.ts'
+import { prices } from './prices.ts'
 import { settings } from './settings.ts'
 import { isSideNavigation } from './state.ts'
 import type { Tab } from './types.ts'
@@ -93,7 +94,7 @@ export const appState = new State()
 
 /** "YYYY-MM-DD HH:mm:ss" */
 function localDateTime(date: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0')
-  const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-')
-  return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].map(two).join(':')}`
+  const join = (parts: number[], mark: string) => parts.map((part) => prices.zeroPadding(part)).join(mark)
+  const day = join([date.getFullYear(), date.getMonth() + 1, date.getDate()], '-')
+  return `${day} ${join([date.getHours(), date.getMinutes(), date.getSeconds()], ':')}`
 }

@@ -66,8 +66,12 @@ export interface Offers {
   setupTabbarAndHeaderBars(): void
   /** Takes the bars back beside the content, for any other screen. */
   resetTabbarAndHeaderBars(): void
+  /** Takes back the title bar alone. */
+  resetHeaderbarStyle(): void
   /** Opens the about tab. */
   onAbout(): void
+  /** Sets the preferences up, once the frame stands. */
+  startUserPreferences(): void
   /** Opens the preferences as a child panel. */
   onPreferences(): void
   createPreferencesWidgetTab(title: string, options?: { isMainTab?: boolean; tab?: Tab }): Panel
@@ -122,14 +126,10 @@ export interface Offers {
   loadUserAddresses(): void
   clearUserAddresses(): void
 
-  // Notifications, links and adverts of the phone.
+  // Notifications and links of the phone.
   initPushNotifications(): void
   fetchAndSetupLocalNotifications(): void
   handleDeepLinks(): void
-
-  // What the start hands to people's screens.
-  startUserPreferences(): void
-  resetHeaderbarStyle(): void
 
   // Shop.
   basket_purchaseCompleted(): void

@@ -55,12 +55,17 @@ function preloadCommonFeatures(): Plugin {
         const needed = chunks.filter((chunk) => {
           return chunk === common || (!chunk.isEntry && common?.imports.includes(chunk.fileName))
         })
+        // After the settings and the script of the start: a browser asks for six files at a time.
+        const link = (attrs: Record<string, string | boolean>) => ({
+          tag: 'link',
+          attrs,
+          injectTo: 'body' as const,
+        })
         return needed.flatMap(({ fileName, viteMetadata }) => [
-          { tag: 'link', attrs: { rel: 'modulepreload', href: `./${fileName}` } },
-          ...[...(viteMetadata?.importedCss ?? [])].map((href) => ({
-            tag: 'link',
-            attrs: { rel: 'preload', as: 'style', crossorigin: true, href: `./${href}` },
-          })),
+          link({ rel: 'modulepreload', href: `./${fileName}` }),
+          ...[...(viteMetadata?.importedCss ?? [])].map((href) =>
+            link({ rel: 'preload', as: 'style', crossorigin: true, href: `./${href}` }),
+          ),
         ])
       },
     },

@@ -73,13 +73,8 @@ export class Component extends Observable {
     this.listen(config.listeners)
   }
 
-  /** The element that holds its content. */
-  get contentEl(): HTMLElement {
-    return this.el
-  }
-
   setContent(content: TemplateResult | string): void {
-    render(content, this.contentEl)
+    render(content, this.el)
   }
 
   addCls(names: string): void {

@@ -1,3 +1,4 @@
+import { render, type TemplateResult } from 'lit-html'
 import { toAnimation, type AnimationOption } from './animation.ts'
 import { classes } from './classes.ts'
 import { allComponents, Component, type ComponentConfig } from './component.ts'
@@ -68,9 +69,9 @@ export class Panel extends Component {
     for (const item of config.items ?? []) this.add(item)
   }
 
-  override get contentEl(): HTMLElement {
-    // The base class renders content before the body exists; the constructor above repeats it.
-    return this.body ?? document.createElement('div')
+  override setContent(content: TemplateResult | string): void {
+    // The base class sets it before there is a body; the constructor above does it then.
+    if (this.body) render(content, this.body)
   }
 
   setScrollable(scroll: boolean): void {

@@ -1,4 +1,5 @@
 import { platformInfo } from '../core/platformInfo.ts'
+import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { encodeForm, jsonOf, request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
@@ -36,7 +37,8 @@ export class Facebook {
 
   /** In a browser, starts Facebook's own script, which counts the visit. */
   init(): void {
-    this.appId = (savedCopies.getAppConfInfoSaved('about') as { app_fb_id?: unknown } | null)?.app_fb_id
+    this.appId = (readJson(savedCopies.getAppConfInfoSaved('about')) as { app_fb_id?: unknown } | null)
+      ?.app_fb_id
     if (platformInfo.isNative() || !settings.facebookKitURL || document.getElementById(KIT_ID)) return
     const page = globalThis as { fbAsyncInit?: () => void; FB?: WebKit }
     page.fbAsyncInit = () => {

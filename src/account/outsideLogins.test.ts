@@ -71,6 +71,13 @@ test.each([
   if (requests) expect(sent[0]?.url.searchParams.get('code')).toBe('C1')
 })
 
+test("Facebook knows the app by the id in the business's details", () => {
+  platformInfo.debug_setNativeOs(platformInfo.ANDROID)
+  local.setItem('about', '{"app_fb_id":"77"}')
+  facebookLogin.facebook.init()
+  expect(facebookLogin.facebook.appId).toBe('77')
+})
+
 test('a browser offers no Facebook login without proof', () => {
   const fail_callback = vi.fn()
   facebookLogin.facebook.login({ success_callback: vi.fn(), fail_callback })

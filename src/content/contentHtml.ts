@@ -1,9 +1,13 @@
 import { helpers } from '../core/helpers.ts'
 import { readJson } from '../core/json.ts'
 import { state } from '../core/state.ts'
+import type { TabList } from '../core/types.ts'
 
 const mailLink = /(\shref\s*=\s*)(["'])mailto:([^"'\n]*)["']/i
 const audioLink = /(javascript:\s*playAudioByURL\((?:'[^'\n]*'|[^)'\n])*)\)/gi
+
+/** The tab list whose pages have their links: a new download brings a new one. */
+let converted: TabList | undefined
 
 /** Makes links in the owner's HTML work inside the player. */
 export const contentHtml = {
@@ -15,7 +19,10 @@ export const contentHtml = {
   /** Lets web links in all pages open in the in-app browser. On Apple's phones the shell sees to that itself. */
   replaceItunesLinks(): void {
     if (/iphone|ipad|ipod/i.test(navigator.userAgent)) return
-    for (const tab of state.json_Tab_buf?.tabs ?? []) {
+    const list = state.json_Tab_buf
+    if (!list || list === converted) return
+    converted = list
+    for (const tab of list.tabs) {
       const { tab_blob: blob } = tab
       if (typeof blob === 'string' && !isData(blob)) tab.tab_blob = helpers.linkConvert(blob)
     }

@@ -3,6 +3,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { offers } from '../core/offers.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { allComponents, List } from '../screen/index.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { menuData } from './menuData.ts'
 import { publishNames } from './names.ts'
@@ -27,10 +28,8 @@ export const feature: Feature = {
 
 /** Room below the last row of each list on the bar. */
 function addListEnds(): void {
-  for (const list of document.querySelectorAll('.x-list-frame')) {
-    const end = document.createElement('div')
-    end.style.height = '50px'
-    list.append(end)
+  for (const list of allComponents()) {
+    if (list instanceof List && list.el.isConnected) list.setEndSpace(50)
   }
 }
 

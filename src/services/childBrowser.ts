@@ -2,7 +2,7 @@ import { html } from 'lit-html'
 import type { ChildBrowser as ShellBrowser } from '../bridge/phone.ts'
 import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
+import { isSideNavigation } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
 import { childPanels } from '../shell/childPanels.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
@@ -14,7 +14,8 @@ export class ChildBrowser implements ShellBrowser {
   showWebPage(url: string, { mode, tabbar_height = 0 }: BrowserOpenOptions): void {
     if (mode === '_inline') return
     if (mode === '_replace') leave.go(url)
-    else if (mode === '_overlay') openOverlay(url, isSide() ? settings.default_tabbar_margin : tabbar_height)
+    else if (mode === '_overlay')
+      openOverlay(url, isSideNavigation() ? settings.default_tabbar_margin : tabbar_height)
     else leave.open(url)
   }
 
@@ -40,10 +41,6 @@ export class ChildBrowser implements ShellBrowser {
 }
 
 export const childbrowser = new ChildBrowser()
-
-function isSide(): boolean {
-  return state.app.appearance?.navigation_type === 'side'
-}
 
 function openOverlay(url: string, barHeight: number): void {
   const done = () => panel.destroy()
@@ -79,7 +76,7 @@ function openOverlay(url: string, barHeight: number): void {
   panel.on('destroy', () => {
     // Another page has taken its place, and the hooks are that one's.
     if (childbrowser.overlay_panel !== panel) return
-    if (isSide()) childPanels.handleBackButtonTap(panel, () => panel.hide())
+    if (isSideNavigation()) childPanels.handleBackButtonTap(panel, () => panel.hide())
     childbrowser._onClose()
     // A hook may have opened the next page.
     if (childbrowser.overlay_panel === panel) childbrowser.overlay_panel = null

@@ -45,8 +45,8 @@ export class Queue {
     const body = new URLSearchParams(encodeForm(data))
     // A request under way when the page ends is no longer in the store: let it finish.
     const keepalive = body.toString().length < KEEPALIVE_LIMIT
-    const method = job.getMethod().toUpperCase() as 'POST'
-    const content = method === ('GET' as string) ? { query: data } : { body }
+    const method = job.getMethod().toUpperCase() as 'GET' | 'POST'
+    const content = method === 'GET' ? { query: data } : { body }
     const reply = await request(job.getUrl() || '', { method, keepalive, ...content })
     const text = reply.ended === 'answer' ? reply.text : undefined
     const value = job.getDataType() === 'json' ? jsonOf(reply) : text

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import type { AppearanceValues } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { TabPanel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
+import { useNavigation } from './testApp.ts'
 import { tiers } from './tiers.ts'
 
 const tab = (tab_id: string, name: string, pages?: Tab[]): Tab => ({
@@ -25,16 +25,6 @@ const more = { ...tab('more', 'more', [tab('50', 'menu'), tab('51', 'account')])
 
 /** What was opened: cards on the bar by name, others by id. */
 let opened: string[]
-
-function useNavigation(navigation_type: AppearanceValues['navigation_type']) {
-  state.app.appearance = {
-    navigation_type,
-    get_tab_limit: () => 5,
-    slideAnimationSpeed: 250,
-    allowed_styled_docked_items: ['index'],
-    nav_side_width: 65,
-  }
-}
 
 beforeEach(() => {
   localStorage.clear()

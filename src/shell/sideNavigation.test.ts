@@ -11,16 +11,7 @@ import { childPanels } from './childPanels.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
 import { sideMenu } from './sideMenu.ts'
-
-function useNavigation(navigation_type: 'side' | 'tabbar') {
-  state.app.appearance = {
-    navigation_type,
-    get_tab_limit: () => 0,
-    slideAnimationSpeed: 250,
-    allowed_styled_docked_items: ['index'],
-    nav_side_width: 65,
-  }
-}
+import { useNavigation } from './testApp.ts'
 
 /** Opens a panel as the dispatch does, and lets the next turn come. */
 function open(name: string, fromSideMenu = false): Panel {

@@ -33,6 +33,17 @@ export const feature: Feature = {
 /** What lock screens were asked for; each comes up when it has a locked tab. */
 export const asked: IntroAuthOptions[] = []
 
+/** What the app's appearance says of its navigation. */
+export function useNavigation(navigation_type: AppearanceValues['navigation_type']) {
+  state.app.appearance = {
+    navigation_type,
+    get_tab_limit: () => 5,
+    slideAnimationSpeed: 250,
+    allowed_styled_docked_items: ['index'],
+    nav_side_width: 65,
+  }
+}
+
 export async function startTestApp(
   tabs: Tab[],
   navigation_type: AppearanceValues['navigation_type'] = 'tabbar',
@@ -62,13 +73,7 @@ export async function startTestApp(
     json_Tab_buf: { tabs: tabs.flatMap((tab) => [tab, ...(tab.pages ?? [])]) },
   })
   state.app.tabs = { hasMore: tabs.some((tab) => tab.tab_id === 'more') }
-  state.app.appearance = {
-    navigation_type,
-    get_tab_limit: () => 5,
-    slideAnimationSpeed: 250,
-    allowed_styled_docked_items: ['index'],
-    nav_side_width: 65,
-  }
+  useNavigation(navigation_type)
   offers.introAuth = (options) => {
     asked.push(options)
     return { init: () => Boolean(options.lockedTab), addCallback: () => {}, back: () => false }

@@ -51,7 +51,7 @@ function preloadCommonFeatures(): Plugin {
       order: 'post',
       handler: (_html, { bundle = {} }) => {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const common = chunks.find(({ name }) => name === 'everywhere')
+        const common = chunks.find(({ name }) => name === 'common')
         const needed = chunks.filter((chunk) => {
           return chunk === common || (!chunk.isEntry && common?.imports.includes(chunk.fileName))
         })

@@ -1,18 +1,16 @@
-// The storeys of the house: a file under src/ imports only from its own storey and from those before it, a feature
-// uses another only through its index.ts, and only one file may set HTML. Types may come from anywhere.
+// The storeys of the house: a file under src/ imports only from its own storey and from those before it. A feature
+// stands above them all but the start, uses another only through its index.ts, and only one file may set HTML. Types
+// may come from anywhere.
 
 import { readFileSync, readdirSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import ts from 'typescript'
 import { root } from './install.mjs'
 
-const storeys = [
-  ['screen', 'bridge'],
-  ['core', 'ui'],
-  ['shell', 'services', 'start'],
-]
+const storeys = ['screen', 'bridge', 'core', 'ui', 'services', 'shell']
 const features = storeys.length
-const top = features + 1
+const start = features + 1
+const top = start + 1
 
 const htmlSetters = new Set(['innerHTML', 'outerHTML', 'insertAdjacentHTML', 'unsafeHTML', 'setHTMLUnsafe'])
 const htmlOwner = 'ui/ownerHtml.ts'
@@ -59,7 +57,9 @@ function importOf(node) {
 
 function storeyOf(file) {
   if (!file.includes('/')) return top
-  const storey = storeys.findIndex((folders) => folders.includes(file.split('/')[0]))
+  const folder = file.split('/')[0]
+  if (folder === 'start') return start
+  const storey = storeys.indexOf(folder)
   return storey < 0 ? features : storey
 }
 

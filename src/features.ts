@@ -1,29 +1,27 @@
 import type { FeatureSource } from './core/registry.ts'
 
-/**
- * The areas of features, in the order in which they are asked, and the tab types that need each. A feature whose parts
- * another one uses is needed for that one's types, too.
- */
+/** The areas of features, in the order in which they are asked. */
 export const features: readonly FeatureSource[] = [
-  everywhere('tools'),
-  everywhere('dates'),
-  everywhere('browser'),
-  everywhere('share'),
-  everywhere('account'),
-  everywhere('home'),
-  everywhere('about'),
-  everywhere('preferences'),
-  everywhere('content'),
-  { types: ['menu'], load: () => import('./ordering/feature.ts') },
-  { types: ['gallery'], load: () => import('./gallery/feature.ts') },
-  { types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
+  common('tools'),
+  common('dates'),
+  common('browser'),
+  common('share'),
+  common('account'),
+  common('home'),
+  common('about'),
+  common('preferences'),
+  common('content'),
+  { name: 'ordering', types: ['menu'], load: () => import('./ordering/feature.ts') },
+  { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
+  { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
+    name: 'directory',
     types: ['directory', 'directoryList', 'directoryHead'],
     load: () => import('./directory/feature.ts'),
   },
-  { types: [], load: () => import('./ui/controls.ts') },
+  { name: 'controls', types: [], load: () => import('./ui/controls.ts') },
 ]
 
-function everywhere(name: keyof typeof import('./everywhere.ts')): FeatureSource {
-  return { types: 'every', load: async () => ({ feature: (await import('./everywhere.ts'))[name] }) }
+function common(name: keyof typeof import('./common.ts')): FeatureSource {
+  return { name, types: 'common', load: async () => ({ feature: (await import('./common.ts'))[name] }) }
 }

@@ -1,5 +1,5 @@
 import { leave } from '../core/leave.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { ActionSheet, type SheetButton } from '../screen/actionSheet.ts'
 import type { Panel } from '../screen/index.ts'
@@ -7,7 +7,7 @@ import { phoneCalls } from '../services/phoneCalls.ts'
 import { share, type ShareOptions } from '../services/share.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { navigate } from '../shell/navigate.ts'
-import { openWidget, type WidgetOptions } from '../shell/widget.ts'
+import { openTabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { AboutWidget } from './aboutWidget.ts'
@@ -22,8 +22,8 @@ export const about = {
   /** What the page shares; the page built last has the say. */
   optShare: {} as ShareOptions,
 
-  createAboutWidgetTab(title: string, options: WidgetOptions = {}): Panel {
-    return openWidget(new about.AboutWidget(title, options), options)
+  createAboutWidgetTab(title: string, options: TabScreenOptions = {}): Panel {
+    return openTabScreen(new about.AboutWidget(title, options), options)
   },
 
   aboutShare(): void {
@@ -35,7 +35,7 @@ export const about = {
   },
 
   onPreferences(): void {
-    offers.createPreferencesWidgetTab?.('Preferences', { isMainTab: false })
+    calls.createPreferencesWidgetTab?.('Preferences', { isMainTab: false })
   },
 
   /** The hours of a day as HTML; 0 is Monday. */

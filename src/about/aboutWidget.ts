@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { helpers } from '../core/helpers.ts'
-import { offers } from '../core/offers.ts'
+import { helpers } from '../services/helpers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { simulatorWarning } from '../core/simulator.ts'
+import { simulatorWarning } from '../services/simulator.ts'
 import { state } from '../core/state.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
@@ -10,7 +10,7 @@ import { phoneCalls } from '../services/phoneCalls.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { mayLieUnderBars } from '../shell/navigate.ts'
-import { TabWidget, type WidgetOptions } from '../shell/widget.ts'
+import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -35,10 +35,10 @@ const taglineLetter = 6.7
 const besideTexts = 15 + 85 + 55 + 15
 
 /** The app's business card. */
-export class AboutWidget extends TabWidget {
+export class AboutWidget extends TabScreen {
   isMainTab: boolean
 
-  constructor(title: string, options: WidgetOptions = {}) {
+  constructor(title: string, options: TabScreenOptions = {}) {
     super('about', 'About', title, options)
     this.isMainTab = options.isMainTab ?? false
     this.buttons = [{ xtype: 'spacer' }, button.createPreferencesConfig()]
@@ -95,7 +95,7 @@ export class AboutWidget extends TabWidget {
   override _event_show(): void {
     if (this.isMainTab) return
     // The page covers the home tab, whose bars may let it shine through.
-    if (mayLieUnderBars()) setTimeout(() => offers.resetTabbarAndHeaderBars?.(), 400)
+    if (mayLieUnderBars()) setTimeout(() => calls.resetTabbarAndHeaderBars?.(), 400)
     setTimeout(() => browser.close({ close_animation: 'slide_left', animation_speed: 400 }), 200)
   }
 

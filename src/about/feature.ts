@@ -5,14 +5,14 @@ import './about.css'
 
 export const feature: Feature = {
   publish: () => publish(about),
-  widgets: {
+  tabTypes: {
     about: {
       bar: (tab) => about.createAboutWidgetTab(tab.label, { tab, isMainTab: true }),
       list: (tab) => about.createAboutWidgetTab(tab.label, { tab }),
+      buttons: (_tab, card) => (card ? [] : undefined),
     },
   },
-  titleBar: () => [],
-  offers: {
+  calls: {
     onAbout: () => about.onAbout(),
     onPreferences: () => about.onPreferences(),
     launchContactPopup: (...details) => void about.launchContactPopup(...details),

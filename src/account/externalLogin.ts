@@ -99,6 +99,6 @@ export const externalLogins = {
 
 /** Apple tells name and address only once. */
 function remembered(name: string, value: string | undefined): string {
-  if (value) local.setItem(`loginWithApple-${name}`, value)
+  if (value) local.keep(`loginWithApple-${name}`, value)
   return value || (local.getItem(`loginWithApple-${name}`) ?? '')
 }

@@ -9,7 +9,7 @@ import { publishNames } from './names.ts'
 export const feature: Feature = {
   publish: publishNames,
   restore: followOtherTabs,
-  offers: {
+  calls: {
     introAuth: (options) => new intro.IntroAuth(options),
     logoutTabPanel: () => login.LoginWidget.logoutTabPanel(),
     logoutTabMoreConfig: () => login.LoginWidget.logoutTabMoreConfig(),

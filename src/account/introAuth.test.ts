@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
-import type { IntroAuthOptions } from '../core/offers.ts'
+import type { IntroAuthOptions } from '../core/areas/account.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'

@@ -1,6 +1,6 @@
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
-import type { IntroAuthOptions } from '../core/offers.ts'
+import type { IntroAuthOptions } from '../core/areas/account.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, Tab } from '../core/types.ts'
@@ -90,7 +90,7 @@ export class IntroAuth {
         showDisclaimer: this.showDisclaimer,
         disclaimerFn: () => this.showDisclaimerPanel(),
         loginCallback: () => {
-          if (this.appLock) local.setItem('seenIntroCarousel', 'true')
+          if (this.appLock) local.keep('seenIntroCarousel', 'true')
           this.close()
         },
         cancelCallback: () => this.close(),
@@ -129,7 +129,7 @@ export class IntroAuth {
     const accept = () => {
       const onEnd = () => {
         panel.destroy()
-        local.setItem('disclaimer_accepted', 'true')
+        local.keep('disclaimer_accepted', 'true')
       }
       panel.hide({ type: 'slide', direction: 'right', duration: SLIDE_TIME, onEnd })
     }
@@ -194,8 +194,8 @@ export class IntroAuth {
   /** The strip at the foot of a slide, with the way on or out. */
   _getSlideMask(isLast: boolean): Description {
     const finish = () => {
-      local.setItem('seenIntroCarousel', 'true')
-      if (this.showDisclaimer) local.setItem('disclaimer_accepted', 'true')
+      local.keep('seenIntroCarousel', 'true')
+      if (this.showDisclaimer) local.keep('disclaimer_accepted', 'true')
       this.close()
     }
     return {

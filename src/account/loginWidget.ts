@@ -1,7 +1,7 @@
 import { html } from 'lit-html'
 import { whileBlocked } from '../core/blocked.ts'
 import { appState } from '../core/appState.ts'
-import { helpers } from '../core/helpers.ts'
+import { helpers } from '../services/helpers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'

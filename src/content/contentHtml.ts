@@ -1,4 +1,4 @@
-import { helpers } from '../core/helpers.ts'
+import { helpers } from '../services/helpers.ts'
 import { readJson } from '../core/json.ts'
 import { state } from '../core/state.ts'
 import type { TabList } from '../core/types.ts'

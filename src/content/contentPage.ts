@@ -1,11 +1,11 @@
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { List, Panel, PanelConfig } from '../screen/index.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { childPanels } from '../shell/childPanels.ts'
 import { showMore } from '../shell/showMore.ts'
-import { pageBackground } from '../shell/widget.ts'
+import { pageBackground } from '../shell/tabScreen.ts'
 import { button, type ButtonDescription } from '../ui/button.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -83,7 +83,7 @@ export const contentPage = {
     for (const element of document.querySelectorAll<HTMLElement>('.youtubevideo')) {
       const read = (name: string) => element.getAttribute(name) || false
       element.onclick = () =>
-        offers.showVideo?.({
+        calls.showVideo?.({
           directUrl: read('data-viur'),
           youtubeId: read('data-ytid'),
           youtubeUrl: read('data-ytur'),

@@ -1,23 +1,16 @@
 import { html } from 'lit-html'
-import { helpers } from '../core/helpers.ts'
+import { helpers } from '../services/helpers.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
-import {
-  componentById,
-  List,
-  Store,
-  Tab as BarButton,
-  type Panel,
-  type PanelConfig,
-} from '../screen/index.ts'
+import { componentById, List, Store, TabButton, type Panel, type PanelConfig } from '../screen/index.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { showMore } from '../shell/showMore.ts'
 import { tiers } from '../shell/tiers.ts'
-import { pageBackground } from '../shell/widget.ts'
+import { pageBackground } from '../shell/tabScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { toast } from '../ui/toast.ts'
 import { contentPage } from './contentPage.ts'
@@ -109,7 +102,7 @@ export function listBeingTapped(): List<Favourite> | false {
 export function showFavouritesBadge(): void {
   const button = componentById(mainPanel.getFrameworkTabId('blobFavourite') ?? '')
   const count = storedIds().length
-  if (button instanceof BarButton) button.setBadge(count > 0 ? String(count) : '')
+  if (button instanceof TabButton) button.setBadge(count > 0 ? String(count) : '')
 }
 
 function storedIds(): string[] {

@@ -8,9 +8,13 @@ import { publishNames } from './names.ts'
 
 export const feature: Feature = {
   publish: publishNames,
-  widgets: {
+  tabTypes: {
     blobview: {
       bar: (tab) => contentPage.createBlobView(tab.name, tab.label, 0, tab.tab_id, tab),
+      buttons: (tab, card) =>
+        card && tab?.add_fav === 'true'
+          ? [{ xtype: 'spacer' }, favouriteButton(tab, `blobview-1_${card.id}`)]
+          : undefined,
       list(tab) {
         const list = listBeingTapped()
         return contentPage.showMoreBlobPanel(tab.label, tab.tab_id, Boolean(list), list, tab)
@@ -22,12 +26,8 @@ export const feature: Feature = {
     },
   },
   restore: showFavouritesBadge,
-  titleBar: (card, tab) =>
-    tab?.name === 'blobview' && tab.add_fav === 'true'
-      ? [{ xtype: 'spacer' }, favouriteButton(tab, `blobview-1_${card.id}`)]
-      : undefined,
   onTabSwitch: () => contentAudio.__blob_stopAudio(),
-  offers: {
+  calls: {
     _blob_getHtmlForDisplay: (html) => contentHtml._blob_getHtmlForDisplay(html),
     __content_bindYoutubeLinks: () => contentPage.__content_bindYoutubeLinks(),
   },

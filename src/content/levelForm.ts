@@ -58,7 +58,7 @@ export function showLevelForm(alertLevel: number): void {
   function save(): void {
     const before = Number.parseInt(local.getItem(KEY) ?? '') || 0
     const now = slider.getValue()
-    local.setItem(KEY, now)
+    local.keep(KEY, now)
     form.hide('pop')
     if (alertLevel > 0) tellChange(now - before)
   }

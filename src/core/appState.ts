@@ -1,5 +1,5 @@
 import { local } from './local.ts'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import { prices } from './prices.ts'
 import { settings } from './settings.ts'
 import { isSideNavigation } from './state.ts'
@@ -58,7 +58,7 @@ export class State {
   }
 
   updateLastInteractionTime(): void {
-    local.setItem('last_interaction_time', localDateTime(new Date()))
+    local.keep('last_interaction_time', localDateTime(new Date()))
   }
 
   getLastInteractionTime(): string | null {
@@ -78,9 +78,9 @@ export class State {
 
   record(): void {
     if (this.isQuiet) return
-    const tab = this.tabs.at(-1) ?? (offers.getHomeTab?.() || offers.getFirstTab?.())
+    const tab = this.tabs.at(-1) ?? (calls.getHomeTab?.() || calls.getFirstTab?.())
     if (!tab) return
-    offers.cacheTabChange?.({
+    calls.cacheTabChange?.({
       appcode: settings.appcode,
       tab: tab.tab_id || tab.name,
       openTiers: true,

@@ -1,4 +1,5 @@
 import { Store } from '../screen/store.ts'
+import { deviceStore } from './deviceStore.ts'
 import { readJson } from './json.ts'
 
 /** One record of a data store. Callers address it by its position; its id stays the same and is never given again. */
@@ -15,7 +16,7 @@ export const dataStores = {
   /** The store as it is now. It doesn't follow later changes: open it again. */
   getDataStore(name: string): Store<DataStoreRecord> {
     const key = keyOf(name)
-    if (localStorage.getItem(key) === null) localStorage.setItem(key, '')
+    if (deviceStore.getItem(key) === null) deviceStore.keep(key, '')
     return new Store(readIds(name).flatMap((id) => readRecord(name, id) ?? []))
   },
 
@@ -32,10 +33,10 @@ export const dataStores = {
     const position = dataStores.getDataStore(name).getCount()
     const ids = readIds(name)
     const counter = `${keyOf(name)}-counter`
-    const id = (toId(localStorage.getItem(counter)) ?? ids.at(-1) ?? 0) + 1
-    localStorage.setItem(counter, String(id))
+    const id = (toId(deviceStore.getItem(counter)) ?? ids.at(-1) ?? 0) + 1
+    deviceStore.setItem(counter, String(id))
     writeRecord(name, { id, item })
-    localStorage.setItem(keyOf(name), [...ids, id].join(','))
+    deviceStore.setItem(keyOf(name), [...ids, id].join(','))
     return position
   },
 
@@ -60,10 +61,10 @@ export const dataStores = {
   dataStore_deleteItem(name: string, position: number): void {
     const record = dataStores.getDataStore_model(name, position)
     if (!record) return
-    localStorage.removeItem(`${keyOf(name)}-${record.id}`)
+    deviceStore.removeItem(`${keyOf(name)}-${record.id}`)
     const rest = readIds(name).filter((id) => id !== record.id)
-    if (rest.length > 0) localStorage.setItem(keyOf(name), rest.join(','))
-    else localStorage.removeItem(keyOf(name))
+    if (rest.length > 0) deviceStore.setItem(keyOf(name), rest.join(','))
+    else deviceStore.removeItem(keyOf(name))
   },
 }
 
@@ -76,17 +77,17 @@ function toId(text: string | null): number | undefined {
 }
 
 function readIds(name: string): number[] {
-  return (localStorage.getItem(keyOf(name)) ?? '').split(',').flatMap((text) => toId(text) ?? [])
+  return (deviceStore.getItem(keyOf(name)) ?? '').split(',').flatMap((text) => toId(text) ?? [])
 }
 
 /** A lost or damaged record is passed over: the others stay usable. */
 function readRecord(name: string, id: number): DataStoreRecord | undefined {
-  const record = readJson(localStorage.getItem(`${keyOf(name)}-${id}`)) as { item?: unknown } | null
+  const record = readJson(deviceStore.getItem(`${keyOf(name)}-${id}`)) as { item?: unknown } | null
   return record ? { id, item: record.item } : undefined
 }
 
 function writeRecord(name: string, { id, item }: DataStoreRecord): void {
-  localStorage.setItem(`${keyOf(name)}-${id}`, JSON.stringify({ id, item }))
+  deviceStore.setItem(`${keyOf(name)}-${id}`, JSON.stringify({ id, item }))
 }
 
 function findBeginning(store: Store<DataStoreRecord>, item: unknown): number {

@@ -1,4 +1,5 @@
 import { onPhone, phone } from '../bridge/phone.ts'
+import { deviceStore } from './deviceStore.ts'
 import { local } from './local.ts'
 import { platformInfo } from './platformInfo.ts'
 import { defaultHeaders } from './request.ts'
@@ -34,11 +35,11 @@ function keepOffIosCache(): void {
 /** A browser has no id of its own: each gets a random one, the same for every app played in it. */
 function installationId(): string {
   const key = 'player_installation_id'
-  const known = localStorage.getItem(key)
+  const known = deviceStore.getItem(key)
   if (known) return known
   // `randomUUID` is missing on pages without TLS.
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   const id = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
-  localStorage.setItem(key, id)
+  deviceStore.keep(key, id)
   return id
 }

@@ -1,32 +1,38 @@
 import type { Component } from '../screen/component.ts'
 import type { Item } from '../screen/create.ts'
 import type { Panel } from '../screen/panel.ts'
-import type { Offers } from './offers.ts'
+import type { Calls } from './calls.ts'
 import type { Tab } from './types.ts'
 
 /** How one tab type is shown. */
-export interface WidgetType {
+export interface TabType {
   /** Builds the card of a tab on the bar; nothing when this tab gives no card. */
   bar?(tab: Tab): Item | undefined
   /** Shows the tab over the current screen and returns its panel, or nothing if it showed none in the app. */
   list?(tab: Tab, fromSideMenu: boolean): Panel | false | undefined
+  /**
+   * The buttons of its title bar, of the card and of the child panel alike; undefined for the usual ones. What stands
+   * before a spacer keeps left. `card` is there while the tab is on the bar.
+   */
+  buttons?(tab: Tab | undefined, card?: Component): Item[] | undefined
 }
 
-/** All that the core and the shell know of an area of features. */
+/**
+ * All that the core and the shell know of an area of features. Its functions are called through `registry.ask`: one that
+ * throws is reported, and the app goes on without that part.
+ */
 export interface Feature {
   /** Puts its public names on the page. Called first, once. */
   publish?(): void
-  widgets?: Record<string, WidgetType>
+  tabTypes?: Record<string, TabType>
   /** A tab list came, at the start or by a refresh: set flags, start requests. Gets the tabs of its types. */
   prefetch?(tabs: Tab[]): void
-  /** What the first screens still lack, as the console line says it. */
+  /** What the first screens still lack, as the console line says it. The start waits for it, for 15 seconds at most. */
   missing?(): string | undefined
-  /** The frame stands and the mask is gone, no page is open yet: bring back the cart, badges, a staff lock. */
+  /** The frame stands and no page is open yet: put back what an earlier run has left. It may open panels and ask. */
   restore?(): void
-  /** Buttons of the shared title bar for its card; undefined for the usual ones. */
-  titleBar?(card: Component, tab: Tab | undefined): Item[] | undefined
   /** The bar changes cards; locks are passed, open panels closed: stop sound, reload lists. */
   onTabSwitch?(to: Component, from: Component | undefined): void
   /** Functions for code that can't import this feature. */
-  offers?: Partial<Offers>
+  calls?: Partial<Calls>
 }

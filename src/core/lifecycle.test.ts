@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { State } from './appState.ts'
 import { AppStatusReactor } from './appStatus.ts'
 import { InitTasks } from './initTasks.ts'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import { state } from './state.ts'
 import type { Tab } from './types.ts'
 import { version } from './version.ts'
@@ -56,7 +56,7 @@ test('app states come from the phone and from the queue of the shell, each chang
 
 test('every tab change is kept for a quick return', () => {
   const kept = vi.fn()
-  Object.assign(offers, { cacheTabChange: kept, getHomeTab: () => false, getFirstTab: () => tab('1') })
+  Object.assign(calls, { cacheTabChange: kept, getHomeTab: () => false, getFirstTab: () => tab('1') })
   const app = new State()
   expect(app.hasRestoreStateExpired()).toBe(true)
   app.setTab(tab('5'))
@@ -79,7 +79,7 @@ test('every tab change is kept for a quick return', () => {
 
 test('what the player opens by itself at the start is not kept', () => {
   const kept = vi.fn()
-  offers.cacheTabChange = kept
+  calls.cacheTabChange = kept
   const app = new State()
   app.quietly(() => app.setTab(tab('5')))
   state.app.appearance = { navigation_type: 'side' } as typeof state.app.appearance

@@ -1,28 +1,41 @@
+import { deviceStore } from './deviceStore.ts'
 import { settings } from './settings.ts'
 
-/** Texts kept on the device, each app's in a namespace of its own. Storage failures reach the caller. */
+/** Texts kept on the device, each app's in a namespace of its own. */
 export class Local {
-  /** Keeps a value as text. A value identical to `removeValue` removes the key instead. */
+  /**
+   * Keeps a value as text. A value identical to `removeValue` removes the key instead. Throws when it can't be stored:
+   * the caller tells the user, who must not lose a form or an order. For all else there is `keep`.
+   */
   setItem(key: string, value?: unknown, options: { removeValue?: unknown } = {}): void {
-    const storageKey = this._storageKey(key)
-    if (value === options.removeValue) localStorage.removeItem(storageKey)
-    else localStorage.setItem(storageKey, String(value))
+    if (value === options.removeValue) this.removeItem(key)
+    else deviceStore.setItem(this._storageKey(key), String(value))
+  }
+
+  /** For what the app can do without: a value that can't be stored lives as long as the page. */
+  keep(key: string, value: string | number | boolean): void {
+    deviceStore.keep(this._storageKey(key), String(value))
   }
 
   getItem(key: string): string | null {
     // Older versions stored keys without a namespace.
-    return localStorage.getItem(this._storageKey(key)) ?? localStorage.getItem(key)
+    return deviceStore.getItem(this._storageKey(key)) ?? deviceStore.getItem(key)
   }
 
   removeItem(key: string): void {
-    localStorage.removeItem(this._storageKey(key))
+    deviceStore.removeItem(this._storageKey(key))
+  }
+
+  /** Removes a value for good, also where older versions have left it without a namespace. */
+  forget(key: string): void {
+    this.removeItem(key)
+    deviceStore.removeItem(key)
   }
 
   /** Empties this app's namespace, and forgets any chosen preview app so that a reload doesn't open it again. */
   clear(): void {
-    const keys = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '')
-    for (const key of keys) {
-      if (key.startsWith(this._storageKey('')) || key.endsWith('appnew')) localStorage.removeItem(key)
+    for (const key of deviceStore.keys()) {
+      if (key.startsWith(this._storageKey('')) || key.endsWith('appnew')) deviceStore.removeItem(key)
     }
   }
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { helpers } from './helpers.ts'
+import { prices } from './prices.ts'
 import { publishNames } from './names.ts'
 import { publishNamespace } from './publish.ts'
 import { state } from './state.ts'
-import { feature as tools } from './toolsFeature.ts'
+import { feature as tools } from './lateNames.ts'
 import { stringTools } from './tools/string.ts'
 import { version, type Version } from './version.ts'
 
@@ -12,15 +12,15 @@ test('what patches replace on the page is what the player uses', () => {
   tools.publish?.()
   publishNamespace()
   const page = globalThis as unknown as {
-    str_truncate: (text: string) => string
+    zeroPadding: (text: string) => string
     currentTab: unknown
     vl: {
       tools: { string: typeof stringTools & { url: object } }
       app: { version: Version; Version: typeof Version }
     }
   }
-  page.str_truncate = () => 'patched'
-  expect(helpers.str_truncate('a')).toBe('patched')
+  page.zeroPadding = () => 'patched'
+  expect(prices.zeroPadding('a')).toBe('patched')
   page.currentTab = { tab_id: '7' }
   expect(state.currentTab?.tab_id).toBe('7')
   page.vl.tools.string.extractInteger = () => 42

@@ -1,10 +1,8 @@
 import { appState, State } from './appState.ts'
 import { AppStatusReactor, appStatusReactor } from './appStatus.ts'
 import { device } from './device.ts'
-import { helpers } from './helpers.ts'
 import { InitTasks, initTasks } from './initTasks.ts'
 import { json } from './json.ts'
-import { link } from './link.ts'
 import { Local, local } from './local.ts'
 import { PlatformInfo, platformInfo } from './platformInfo.ts'
 import { prices } from './prices.ts'
@@ -17,7 +15,6 @@ import {
   TemporaryClientData,
 } from './serverCaches.ts'
 import { settings } from './settings.ts'
-import { Communicator, simulatorCommunicator, simulatorWarning, Warning } from './simulator.ts'
 import { state } from './state.ts'
 import { stringTools } from './tools/string.ts'
 import { Version, version } from './version.ts'
@@ -25,7 +22,7 @@ import { WidgetMode, widgetMode } from './widgetMode.ts'
 
 /** What patches, content and the native shell find of the core on the page; `toolsFeature.ts` adds some tools. */
 export function publishNames(): void {
-  for (const record of [settings, state, device, json, savedCopies, prices, helpers]) {
+  for (const record of [settings, state, device, json, savedCopies, prices]) {
     publish(record)
   }
 
@@ -34,17 +31,13 @@ export function publishNames(): void {
     platformInfo,
     AppStatusReactor,
     appStatusReactor,
-    simulatorCommunicator,
-    simulatorWarning,
     AppcodeCache,
     TemporaryClientData,
     CrmIntegrationCache,
     crmIntegrationCache,
-    link,
   })
   publishModule('storage', { Local, local })
   publishModule('app', { InitTasks, initTasks, State, state: appState, Version, version })
-  publishModule('simulator', { Communicator, Warning })
   publishModule('webapp', { WidgetMode, widgetMode })
   publishModule('tools', { string: stringTools })
 }

@@ -43,7 +43,7 @@ export const protectedStore = {
     const stored = await encrypt(value).catch(() => undefined)
     if (stored === undefined || secrets.get(place) !== secret) return
     secret.stored = stored
-    local.setItem(key, stored)
+    local.keep(key, stored)
   },
 
   removeItem(key: string): void {

@@ -4,6 +4,7 @@
  */
 
 import { isRecord } from './isRecord.ts'
+import { errors } from './errors.ts'
 
 const page = globalThis as unknown as Record<string, unknown>
 const taken = new Set<string>()
@@ -15,7 +16,11 @@ const taken = new Set<string>()
 export function publish(record: object): void {
   const members = record as Record<string, unknown>
   for (const name of Object.keys(members)) {
-    if (name in page || taken.has(name)) throw new Error(`The page already has a "${name}"`)
+    if (name in page || taken.has(name)) {
+      // The player goes on with its own; code outside finds what was there before.
+      errors.report(new Error(`The page already has a "${name}"`))
+      continue
+    }
     taken.add(name)
     Object.defineProperty(page, name, {
       value: members[name],

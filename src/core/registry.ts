@@ -1,11 +1,16 @@
-import type { Feature, WidgetType } from './feature.ts'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
+import type { Feature, TabType } from './feature.ts'
+import { own } from './own.ts'
+import { errors } from './errors.ts'
 import type { Tab } from './types.ts'
 
 /** One line of `features.ts`. */
 export interface FeatureSource {
-  /** Tab types whose screens need it; 'every' for what each app can reach. */
-  types: readonly string[] | 'every'
+  name: string
+  /** Tab types that it shows; 'common' for a feature that every app can reach. */
+  types: readonly string[] | 'common'
+  /** Features whose parts it uses: they are fetched and asked along with it. */
+  needs?: readonly string[]
   load(): Promise<{ feature: Feature }>
 }
 
@@ -25,7 +30,7 @@ export const registry = {
 
   /** Fetches what every app can reach. */
   loadCommon(): Promise<boolean> {
-    return loadAll(entries.filter((entry) => entry.types === 'every'))
+    return registry.loadFor([])
   },
 
   /**
@@ -35,7 +40,7 @@ export const registry = {
   loadFor(types: Iterable<string>): Promise<boolean> {
     const wanted = new Set(types)
     return loadAll(
-      entries.filter(({ types: own }) => own === 'every' || own.some((type) => wanted.has(type))),
+      withNeeds(entries.filter(({ types: own }) => own === 'common' || own.some((type) => wanted.has(type)))),
     )
   },
 
@@ -49,32 +54,52 @@ export const registry = {
     return entries.flatMap((entry) => entry.feature ?? [])
   },
 
+  /** Calls into a feature. A failure is reported and gives undefined: one feature must not stop the app. */
+  ask<T>(question: () => T): T | undefined {
+    try {
+      return question()
+    } catch (error) {
+      errors.report(error)
+      return undefined
+    }
+  },
+
   /** Tells every feature of the tabs that it is for. */
   prefetch(tabs: readonly Tab[]): void {
     for (const { types, feature } of entries) {
       const isOwn = (type: string) =>
-        (types !== 'every' && types.includes(type)) || Object.hasOwn(feature?.widgets ?? {}, type)
-      const own = tabs.filter((tab) => isOwn(tab.name))
-      if (own.length === 0) continue
-      try {
-        feature?.prefetch?.(own)
-      } catch (error) {
-        console.warn('The data of some tabs could not be asked for', error)
-      }
+        (types !== 'common' && types.includes(type)) || own(feature?.tabTypes, type) !== undefined
+      const ownTabs = tabs.filter((tab) => isOwn(tab.name))
+      if (ownTabs.length > 0) registry.ask(() => feature?.prefetch?.(ownTabs))
     }
   },
 
-  /** Who shows a tab type; undefined for a type that no feature here knows. */
-  featureOf(type: string): Feature | undefined {
-    return registry.features().find(({ widgets }) => widgets && Object.hasOwn(widgets, type))
-  },
-
-  widgetOf(type: string): WidgetType | undefined {
-    return registry.featureOf(type)?.widgets?.[type]
+  /** How a tab type is shown; undefined for one that no feature here knows. */
+  tabTypeOf(type: string): TabType | undefined {
+    for (const { tabTypes } of registry.features()) {
+      const found = own(tabTypes, type)
+      if (found) return found
+    }
+    return undefined
   },
 }
 
-async function loadAll(wanted: Entry[]): Promise<boolean> {
+/** These and all that they need, in the order of `features.ts`. */
+function withNeeds(wanted: readonly Entry[]): Entry[] {
+  const found = new Set<Entry>()
+  const add = (entry: Entry) => {
+    if (found.has(entry)) return
+    found.add(entry)
+    for (const name of entry.needs ?? []) {
+      const needed = entries.find((one) => one.name === name)
+      if (needed) add(needed)
+    }
+  }
+  wanted.forEach(add)
+  return entries.filter((entry) => found.has(entry))
+}
+
+async function loadAll(wanted: readonly Entry[]): Promise<boolean> {
   const loaded = await Promise.all(wanted.map(load))
   return loaded.every(Boolean)
 }
@@ -82,8 +107,8 @@ async function loadAll(wanted: Entry[]): Promise<boolean> {
 function load(entry: Entry): Promise<boolean> {
   entry.loading ??= entry.load().then(
     ({ feature }) => {
-      feature.publish?.()
-      Object.assign(offers, feature.offers)
+      registry.ask(() => feature.publish?.())
+      Object.assign(calls, feature.calls)
       entry.feature = feature
       return true
     },

@@ -1,25 +1,28 @@
 import { json } from './json.ts'
 import { local } from './local.ts'
+import { own } from './own.ts'
 import { state } from './state.ts'
 import type { TabList } from './types.ts'
 
 /** Each document's key in the local store. */
-const storageKeys = new Map([
-  ['apperance', 'apperance'],
-  ['tabs', 'tabs'],
-  ['menu', 'menu'],
-  ['gallery', 'gallery'],
-  ['loyalty_info', 'loyalty_info'],
-  ['about', 'about'],
-  ['loyalty', 'loyalty'],
-  ['dynamiccontent', 'dynamiccontent'],
-  ['event', 'events'],
-  ['directory', 'directory'],
-  ['directoryfavourites', 'directoryfavourites'],
-  ['videodirectory', 'videodirectory'],
-  ['MRWFoodDiary', 'MRWFoodDiary'],
-  ['FitnessTracker', 'FitnessTracker'],
-])
+const storageKeys = {
+  apperance: 'apperance',
+  tabs: 'tabs',
+  menu: 'menu',
+  gallery: 'gallery',
+  loyalty_info: 'loyalty_info',
+  about: 'about',
+  loyalty: 'loyalty',
+  dynamiccontent: 'dynamiccontent',
+  event: 'events',
+  directory: 'directory',
+  directoryfavourites: 'directoryfavourites',
+  videodirectory: 'videodirectory',
+  MRWFoodDiary: 'MRWFoodDiary',
+  FitnessTracker: 'FitnessTracker',
+}
+
+export type SavedDocument = keyof typeof storageKeys
 
 const tabListLimit = 1_000_000
 /** So many HTML pages keep their content in a tab list that is too large. */
@@ -27,9 +30,12 @@ const pagesKept = 7
 
 /** The last downloaded text of each document, for a start without a network. */
 export const savedCopies = {
-  /** Keeps a document's text; other keys are ignored. When that fails, the copy from before stays. */
-  saveAppConfInfo(key: string, text: string): void {
-    const storageKey = storageKeys.get(key)
+  /**
+   * Keeps a document's text. When that fails, the copy from before stays. Code outside may name others, which are ignored;
+   * for an answer of a feature's own there is `keptAnswer`.
+   */
+  saveAppConfInfo(key: SavedDocument, text: string): void {
+    const storageKey = own<string>(storageKeys, key)
     if (!storageKey) return
     try {
       local.setItem(storageKey, key === 'tabs' ? savedCopies.truncateTabData(text) : text)
@@ -42,16 +48,11 @@ export const savedCopies = {
    * The kept text: null when there never was one, empty for an unknown key. Reading the tab list marks the run as
    * offline.
    */
-  getAppConfInfoSaved(key: string): string | null {
+  getAppConfInfoSaved(key: SavedDocument): string | null {
     if (key === 'tabs') state.is_running_in_offline = true
-    const storageKey = storageKeys.get(key)
+    const storageKey = own<string>(storageKeys, key)
     if (!storageKey) return ''
-    try {
-      return local.getItem(storageKey)
-    } catch (error) {
-      console.log('error-------->', error)
-      return null
-    }
+    return local.getItem(storageKey)
   },
 
   /** Takes the content out of HTML pages, the later ones first, when the tab list is too large to store. */
@@ -66,6 +67,11 @@ export const savedCopies = {
     for (const page of pages) page.tab_blob = ''
     return JSON.stringify(list)
   },
+}
+
+/** Whether there is a copy, without reading it. */
+export function hasSavedCopy(key: SavedDocument): boolean {
+  return local.getItem(storageKeys[key]) !== null
 }
 
 /** Characters beyond Latin-1 count twice. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { initTasks } from './initTasks.ts'
 import { local } from './local.ts'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import { AppcodeCache, CrmIntegrationCache } from './serverCaches.ts'
 import { settings } from './settings.ts'
 
@@ -14,15 +14,15 @@ beforeEach(() => {
   vi.stubGlobal('fetch', fetched)
   vi.useFakeTimers()
   initTasks.isReady = true
-  offers.watchForShake = vi.fn()
-  offers.openOtherApp = vi.fn()
+  calls.watchForShake = vi.fn()
+  calls.openOtherApp = vi.fn()
   settings.IS_PREVIEW_APP = true
 })
 afterEach(() => {
   vi.useRealTimers()
   initTasks.isReady = false
-  delete offers.watchForShake
-  delete offers.openOtherApp
+  delete calls.watchForShake
+  delete calls.openOtherApp
   settings.IS_PREVIEW_APP = false
   settings.appcode = 'trelvosk'
 })
@@ -32,7 +32,7 @@ test('a build that is no preview only watches for the exit gestures', async () =
   local.setItem('prechanger_appcode', 'own')
   await AppcodeCache.preload()
   await AppcodeCache.onAppActive({}, { appState: { previous: 'inactive' } })
-  expect(offers.watchForShake).toHaveBeenCalledWith(10)
+  expect(calls.watchForShake).toHaveBeenCalledWith(10)
   expect(fetched).not.toHaveBeenCalled()
 })
 
@@ -47,9 +47,9 @@ test('the preview starts with the cached app', async () => {
     app_cached_previewApp_loginType: 'Preview',
   })
   expect(settings.appcode).toBe('cached')
-  expect(offers.watchForShake).not.toHaveBeenCalled()
+  expect(calls.watchForShake).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1000)
-  expect(offers.watchForShake).toHaveBeenCalledOnce()
+  expect(calls.watchForShake).toHaveBeenCalledOnce()
 })
 
 test.each([{ appcode: 'NO_APPCODE' }, { appcode: false }, { appcode: '' }, null])(
@@ -68,7 +68,7 @@ test('back in the foreground it switches to a newly cached app', async () => {
   await AppcodeCache.onAppActive({}, { appState: { previous: 'launched' } })
   expect(fetched).not.toHaveBeenCalled()
   await AppcodeCache.onAppActive({}, { appState: { previous: 'inactive' } })
-  expect(offers.openOtherApp).toHaveBeenCalledWith('own', {
+  expect(calls.openOtherApp).toHaveBeenCalledWith('own', {
     username: 'cached',
     password: '',
     appcode: 'cached',

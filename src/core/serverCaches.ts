@@ -2,7 +2,7 @@ import { whileBlocked } from './blocked.ts'
 import { initTasks } from './initTasks.ts'
 import { readJson } from './json.ts'
 import { local } from './local.ts'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import { platformInfo } from './platformInfo.ts'
 import { jsonOf, request } from './request.ts'
 import { settings } from './settings.ts'
@@ -31,13 +31,13 @@ export const AppcodeCache = {
       AppcodeCache.query({
         success: (appcode) => {
           returnToOwnAppcode()
-          local.setItem('prechanger_appcode', settings.appcode)
+          local.keep('prechanger_appcode', settings.appcode)
           settings.appcode = appcode
           // From here on in the previewed app's namespace.
-          local.setItem('last_appcode', 'changer')
-          local.setItem('changer_cachedLogin', 'false')
-          local.setItem('appnew', appcode)
-          local.setItem('previewApp_loginType', 'Preview')
+          local.keep('last_appcode', 'changer')
+          local.keep('changer_cachedLogin', 'false')
+          local.keep('appnew', appcode)
+          local.keep('previewApp_loginType', 'Preview')
           setTimeout(watchForExit, 1000)
         },
       }),
@@ -52,7 +52,7 @@ export const AppcodeCache = {
       success: (appcode) => {
         returnToOwnAppcode()
         const deviceid = local.getItem('deviceToken')
-        offers.openOtherApp?.(settings.appcode, { username: appcode, password: '', appcode, deviceid })
+        calls.openOtherApp?.(settings.appcode, { username: appcode, password: '', appcode, deviceid })
       },
     })
   },
@@ -65,7 +65,7 @@ function returnToOwnAppcode(): void {
 
 /** The owner tools may not be loaded yet: they are once the app stands. */
 function watchForExit(): void {
-  initTasks.runAfter({ ref: 'watchForShake', fn: () => offers.watchForShake?.(shakeThreshold) })
+  initTasks.runAfter({ ref: 'watchForShake', fn: () => calls.watchForShake?.(shakeThreshold) })
 }
 
 /** What the builder's service holds for a short time for this client. */

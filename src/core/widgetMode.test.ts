@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import type { Tab } from './types.ts'
 import { WidgetMode } from './widgetMode.ts'
 
@@ -29,10 +29,10 @@ test('navigation by the embedding page wins over the mode', () => {
   const mode = new WidgetMode('http://a.test/?external-nav=1&mode=widget-ordering')
   expect(mode.applyModeToAppearance(app).navigation_type).toBe('external')
   expect(mode.forceInitCommunicator() && mode.hideTabs()).toBe(true)
-  offers.tabBarVisible = vi.fn()
+  calls.tabBarVisible = vi.fn()
   mode.hideNavIfExternal()
-  expect(offers.tabBarVisible).toHaveBeenCalledWith(false)
-  delete offers.tabBarVisible
+  expect(calls.tabBarVisible).toHaveBeenCalledWith(false)
+  delete calls.tabBarVisible
 })
 
 test('neutral colours replace those of the app', () => {

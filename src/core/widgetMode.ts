@@ -1,4 +1,4 @@
-import { offers } from './offers.ts'
+import { calls } from './calls.ts'
 import { own } from './own.ts'
 import { settings } from './settings.ts'
 import type { AboutInfo, AppearanceInfo, Tab } from './types.ts'
@@ -126,7 +126,7 @@ export class WidgetMode {
   }
 
   hideNavIfExternal(): void {
-    if (this.isExternalNav) offers.tabBarVisible?.(false)
+    if (this.isExternalNav) calls.tabBarVisible?.(false)
   }
 
   /** Whether to listen to the embedding page's messages outside the simulator too. */

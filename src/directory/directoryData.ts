@@ -20,7 +20,7 @@ export const directoryData = {
     })
     if (reply.ended === 'answer' && !reply.text) return
     const featured = jsonOf(reply)
-    if (featured) local.setItem('velm_Directory', JSON.stringify(featured))
+    if (featured) local.keep('velm_Directory', JSON.stringify(featured))
     state.json_DirectoryData = featured ?? storedJson('velm_Directory')
   },
 
@@ -39,7 +39,7 @@ export const directoryData = {
       onError?.()
       return
     }
-    local.setItem('DirectoryHeadListData', reply.text || '{"directory":[]}')
+    local.keep('DirectoryHeadListData', reply.text || '{"directory":[]}')
     onSuccess?.()
   },
 }

@@ -1,8 +1,8 @@
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { obtain } from '../start/documents.ts'
-import { readiness } from '../start/readiness.ts'
+import { obtain } from '../core/documents.ts'
+import { connection } from '../services/connection.ts'
 
 /** The photos of all gallery tabs. */
 export const galleryData = {
@@ -17,6 +17,6 @@ export const galleryData = {
     })
     state.json_GalleryInfo = source.value
     if (source.from === 'reply') savedCopies.saveAppConfInfo('gallery', source.text)
-    if (!source.value) readiness.handle_load_error(settings.useLocalJSON < 0, source.url)
+    if (!source.value) connection.handle_load_error(settings.useLocalJSON < 0, source.url)
   },
 }

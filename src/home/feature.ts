@@ -10,14 +10,14 @@ export const feature: Feature = {
     publish(home)
     publish(bars)
   },
-  widgets: {
+  tabTypes: {
     index: {
       bar: (tab) => home.createHomeWidgetTab(tab.label, { tabData: tab, isMainTab: true }),
       list: (tab) => home.createHomeWidgetTab(tab.label, { tabData: tab }),
     },
   },
   prefetch: (tabs) => tabs.forEach(fetchPictures),
-  offers: {
+  calls: {
     setupTabbarAndHeaderBars: () => bars.setupTabbarAndHeaderBars(),
     resetTabbarAndHeaderBars: () => takeBarsBack(),
     resetHeaderbarStyle: () => bars.resetHeaderbarStyle(),

@@ -1,6 +1,6 @@
 import type { Panel } from '../screen/index.ts'
 import { share } from '../services/share.ts'
-import { openWidget } from '../shell/widget.ts'
+import { openTabScreen } from '../shell/tabScreen.ts'
 import { HomeWidget, type HomeOptions } from './homeWidget.ts'
 
 /** The app's front page. */
@@ -8,7 +8,7 @@ export const home = {
   HomeWidget,
 
   createHomeWidgetTab(title: string, options: HomeOptions = {}): Panel {
-    return openWidget(new home.HomeWidget(title, options), options)
+    return openTabScreen(new home.HomeWidget(title, options), options)
   },
 
   /** For the owner's tiles. */

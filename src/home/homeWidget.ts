@@ -7,7 +7,7 @@ import type { Tab } from '../core/types.ts'
 import { Carousel } from '../screen/carousel.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { contentActions } from '../shell/contentActions.ts'
-import { TabWidget, type WidgetOptions } from '../shell/widget.ts'
+import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { alerts } from '../ui/alerts.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -25,7 +25,7 @@ import {
 } from './homeContent.ts'
 import { turnPages } from './pageTurner.ts'
 
-export interface HomeOptions extends WidgetOptions {
+export interface HomeOptions extends TabScreenOptions {
   tabData?: Tab | undefined
 }
 
@@ -33,7 +33,7 @@ const tickerInterval = 5000
 const TRACKING_SEEN = 'ios_tracking_alert_seen'
 
 /** Tiles that the owner has designed, above pictures that turn by themselves, and the news along the foot. */
-export class HomeWidget extends TabWidget {
+export class HomeWidget extends TabScreen {
   isMainTab: boolean
   _tabContentData: HomeContent
   _carouselData: Partial<HomeCarouselData> | null
@@ -212,7 +212,7 @@ export class HomeWidget extends TabWidget {
             { ref: 'allow', title: html`${text('alert|button|allow')}` },
           ],
           showCancelButton: false,
-          callback: () => local.setItem(TRACKING_SEEN, '1'),
+          callback: () => local.keep(TRACKING_SEEN, '1'),
         }),
       // It comes again at the next start.
       () => {},

@@ -15,14 +15,14 @@ export const defaultLocation = {
       return
     }
     if (data.some(({ item }) => item === local.getItem('takeaway_location'))) return
-    local.setItem('takeaway_location', first.item)
+    local.keep('takeaway_location', first.item)
     if (menu?.default_location !== 'false') return
 
     const choose = (position: number) => {
       valuePicker.AF_valuePicker_panel?.hide_anim()
       const chosen = data[position]
       if (!chosen) return
-      local.setItem('takeaway_location', chosen.item)
+      local.keep('takeaway_location', chosen.item)
       for (const field of state.locationSelectors) {
         field.setValue(chosen.id)
         field.fire('change', field, chosen.id)

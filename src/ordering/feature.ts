@@ -1,6 +1,6 @@
 import type { Feature } from '../core/feature.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { allComponents, List } from '../screen/index.ts'
@@ -39,7 +39,7 @@ function restoreCart(): void {
   for (const line of lines) {
     if (!isRecord(line) || !line.id) continue
     const id = line.id as string
-    offers.addToCart?.(id, true, line)
-    offers.markAddedItem?.(id)
+    calls.addToCart?.(id, true, line)
+    calls.markAddedItem?.(id)
   }
 }

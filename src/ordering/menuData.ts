@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { prices } from '../core/prices.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
@@ -41,7 +41,7 @@ export const menuData = {
     if (items) state.json_MenuInfo = items
     if (isRecord(document) && isRecord(document.clientdetails)) {
       const balance = document.clientdetails.loyalty_available ?? null
-      if (balance !== null) offers.account_setLoyalty?.(Number(balance))
+      if (balance !== null) calls.account_setLoyalty?.(Number(balance))
     }
     if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
       state.json_MenuCategory = menuData.GetCategoryInfo()

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { SelectField } from '../screen/fields.ts'
@@ -41,7 +41,7 @@ const item = (id: number, category: string, more: object = {}) => ({
 })
 
 test('the menu arrives ready to be shown, and stays for a start without a connection', async () => {
-  const credited = (offers.account_setLoyalty = vi.fn())
+  const credited = (calls.account_setLoyalty = vi.fn())
   const images = ['', 'soup.jpg', 'https://elsewhere.example/pie.jpg']
   const menuitems = images.map((image, id) => item(id, 'Lunch', { image }))
   reply = { menuitems, clientdetails: { loyalty_available: '3.5' } }
@@ -162,7 +162,7 @@ test.each([
   ['7', []],
 ])('the cart comes back from %s', (stored, ids) => {
   state.json_Tab_buf = { tabs: [] }
-  const added = (offers.addToCart = vi.fn())
+  const added = (calls.addToCart = vi.fn())
   local.setItem('takeaway_OrderCreated', stored)
   feature.restore?.()
   expect(added.mock.calls.map(([id, isSilent]) => [id as string, isSilent as boolean])).toEqual(

@@ -25,7 +25,8 @@ export class UserPreferences {
 
   /** Without a choice, the user counts as not having chosen. */
   setPreferences_location(isAllowed?: boolean): void {
-    local.setItem(LOCATION_KEY, isAllowed)
+    if (isAllowed === undefined) local.removeItem(LOCATION_KEY)
+    else local.keep(LOCATION_KEY, isAllowed)
   }
 
   /** A position is known, wherever it came from. */

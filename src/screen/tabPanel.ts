@@ -11,7 +11,7 @@ export interface TabPanelConfig extends PanelConfig {
 }
 
 /** The button of one card on the tab bar. */
-export class Tab extends Component {
+export class TabButton extends Component {
   readonly card: Component
   private badge = ''
 
@@ -56,7 +56,7 @@ export class Tab extends Component {
 export class TabPanel extends Panel {
   declare readonly config: TabPanelConfig
   readonly tabBar: Component
-  private tabs: Tab[] = []
+  private tabs: TabButton[] = []
 
   constructor(config: TabPanelConfig) {
     super({ ...config, layout: 'card', items: [] })
@@ -76,7 +76,7 @@ export class TabPanel extends Panel {
     card.el.setAttribute('role', 'tabpanel')
     card.el.setAttribute('aria-label', (card.config as PanelConfig).title ?? '')
     // The base class fills itself before this one has a bar; it has no cards then.
-    const tab = new Tab(card, () => this.setActiveItem(card, this.config.cardSwitchAnimation))
+    const tab = new TabButton(card, () => this.setActiveItem(card, this.config.cardSwitchAnimation))
     tab.parent = this.tabBar
     this.tabBar.el.insertBefore(tab.el, this.tabs[position]?.el ?? null)
     this.tabs.splice(position, 0, tab)
@@ -98,7 +98,7 @@ export class TabPanel extends Panel {
   }
 
   /** The bar button of a card. */
-  tabOf(card: Component | undefined): Tab | undefined {
+  tabOf(card: Component | undefined): TabButton | undefined {
     return this.tabs.find((tab) => tab.card === card)
   }
 

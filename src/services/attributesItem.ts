@@ -31,7 +31,7 @@ export class AttributesItem extends QueueItem {
   override getSharedData(): Record<string, unknown> {
     const attributes = this.getAttributes()
     // Before any answer: a report that keeps failing is retried, not made again at the next start.
-    local.setItem(STORED, JSON.stringify(attributes))
+    local.keep(STORED, JSON.stringify(attributes))
     return {
       appcode: settings.appcode,
       device_uuid: state.device_uuid,

@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../bridge/phone.ts'
 import { leave } from '../core/leave.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
-import { simulatorWarning } from '../core/simulator.ts'
+import { simulatorWarning } from './simulator.ts'
 import { state } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
-import { feature } from './browserFeature.ts'
+import { feature } from './browserNames.ts'
 import { childbrowser } from './childBrowser.ts'
 import { pageAddress } from './pageAddress.ts'
 import { userSession } from './session.ts'
@@ -29,7 +29,7 @@ beforeEach(() => {
   // Off the page, the frames of these made-up addresses load nothing.
   vi.spyOn(Panel.prototype, 'show').mockReturnThis()
   vi.clearAllMocks()
-  Object.assign(offers, feature.offers, { AF_audio: undefined, showPlayer: undefined })
+  Object.assign(calls, feature.calls, { AF_audio: undefined, showPlayer: undefined })
   Object.assign(browser, { isOpen: false, mode: null, childBrowser: null })
   ways = []
   vi.spyOn(leave, 'open').mockImplementation((url) => void ways.push(url))
@@ -131,7 +131,7 @@ test.each([
 ] as const)('on %s (%s) %s goes to %s', (os, where, url, player) => {
   runOn(os, where)
   const play = vi.fn()
-  offers[player] = play
+  calls[player] = play
   expect(browser.open({ url })).toBe(true)
   expect(play).toHaveBeenCalledWith(player === 'AF_audio' ? { url } : url)
   expect(browser.isOpen).toBe(false)

@@ -1,5 +1,5 @@
 import type { ChildBrowser } from '../bridge/phone.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import type { Tab } from '../core/types.ts'
 
 /**
@@ -66,7 +66,7 @@ export const browser = {
 
   /** True when a player has taken the address. */
   open(options: BrowserOpenOptions): true | undefined {
-    return offers.openWebPage?.(options)
+    return calls.openWebPage?.(options)
   },
 
   /** Closes the page that lies over or in the app. */

@@ -1,10 +1,10 @@
 import { html } from 'lit-html'
 import type { ChildBrowser as ShellBrowser } from '../bridge/phone.ts'
+import { calls } from '../core/calls.ts'
 import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
-import { childPanels } from '../shell/childPanels.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
 
 /** Shows web pages where there is no native shell. Its members are named like those of the shell's browser. */
@@ -76,7 +76,7 @@ function openOverlay(url: string, barHeight: number): void {
   panel.on('destroy', () => {
     // Another page has taken its place, and the hooks are that one's.
     if (childbrowser.overlay_panel !== panel) return
-    if (isSideNavigation()) childPanels.handleBackButtonTap(panel, () => panel.hide())
+    if (isSideNavigation()) calls.handleBackButtonTap?.(panel, () => panel.hide())
     childbrowser._onClose()
     // A hook may have opened the next page.
     if (childbrowser.overlay_panel === panel) childbrowser.overlay_panel = null

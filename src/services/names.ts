@@ -4,19 +4,25 @@ import { adverts } from './adverts.ts'
 import { loginAjax } from './ajax.ts'
 import { Analytics, AnalyticsQueue } from './analytics.ts'
 import { browser } from './browser.ts'
+import { connection } from './connection.ts'
 import { geolocation } from './geolocation.ts'
+import { helpers } from './helpers.ts'
+import { link } from './link.ts'
 import { AppPermissions, appPermissions } from './permissions.ts'
 import { phoneCalls } from './phoneCalls.ts'
+import { position } from './position.ts'
 import { queue, requestQueue } from './queue.ts'
 import { UserSession, userSession } from './session.ts'
+import { Communicator, simulatorCommunicator, simulatorWarning, Warning } from './simulator.ts'
 import { userApi } from './user.ts'
 import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
 export function publishNames(): void {
-  for (const record of [queue, userProfile]) publish(record)
+  for (const record of [queue, userProfile, helpers, position, connection]) publish(record)
 
-  publishModule('', { Analytics, leave })
+  publishModule('', { Analytics, leave, link, simulatorCommunicator, simulatorWarning })
+  publishModule('simulator', { Communicator, Warning })
   publishModule('analytics', { Queue: AnalyticsQueue })
   publishModule('ajax', requestQueue)
   publishModule('login', loginAjax)

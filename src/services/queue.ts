@@ -10,7 +10,10 @@ import { QueueItem, QueueItemBatch, storedOptions, type QueueItemOptions } from 
 const KEEPALIVE_LIMIT = 30_000
 const LONGEST_TIMER = 2 ** 31 - 1
 
-/** Requests that may wait but must not be lost: stored, sent in batches, and again when they fail. */
+/**
+ * Reports that may wait: stored, sent in batches, and again when they fail. One that is under way when the page closes can
+ * be lost. What a user orders, redeems or enters is kept by its own feature until the answer is there.
+ */
 export class Queue {
   readonly key: string
   items: QueueItem[] = []
@@ -98,12 +101,7 @@ export class Queue {
   }
 
   writeQueue(): void {
-    try {
-      local.setItem(this.key, JSON.stringify(this.items))
-    } catch (error) {
-      // With a full store the queue lives only as long as the page.
-      console.warn(error)
-    }
+    local.keep(this.key, JSON.stringify(this.items))
   }
 
   /** Takes over the stored queue of a tab that has ended. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { loginAjax } from './ajax.ts'
 import { UserSession, userSession } from './session.ts'
@@ -12,19 +12,19 @@ const expired = { userId: 42, userAccessToken: 'old', userAccessTokenExpiry: PAS
 
 /** Answers by the end of the address; what is not given here fails. */
 let replies: Record<string, unknown>
-let calls: { path: string; authorization: string | undefined; fields: Record<string, string> }[]
+let asked: { path: string; authorization: string | undefined; fields: Record<string, string> }[]
 
 beforeEach(() => {
   localStorage.clear()
   userSession.clearSession()
   replies = {}
-  calls = []
+  asked = []
   vi.stubGlobal('fetch', (address: string, init: RequestInit) => {
     const url = new URL(address)
     const path = url.pathname.replace('/services/', '')
     const authorization = (init.headers as Record<string, string>).Authorization
     const fields = Object.fromEntries((init.body as URLSearchParams | undefined) ?? url.searchParams)
-    calls.push({ path, authorization, fields })
+    asked.push({ path, authorization, fields })
     const reply = replies[path]
     return reply === undefined
       ? Promise.reject(new Error())
@@ -32,15 +32,15 @@ beforeEach(() => {
   })
 })
 
-const paths = () => calls.map(({ path }) => path)
+const paths = () => asked.map(({ path }) => path)
 const renewed = { success: true, userAccessToken: 'new', userAccessTokenExpiry: FUTURE }
 
 test('the record outlives the page, keeps only what has a value, and goes with the logout', () => {
-  offers.addLogoutButton = vi.fn()
+  calls.addLogoutButton = vi.fn()
   userSession.setSession({ userId: 42 })
   expect(userSession.isLoggedIn()).toBe(false)
   userSession.setSession({ ...expired, userAccessTokenExpiry: FUTURE, userRefreshToken: '' })
-  expect(offers.addLogoutButton).toHaveBeenCalledOnce()
+  expect(calls.addLogoutButton).toHaveBeenCalledOnce()
   expect(local.getItem('userSession')).toBe(
     `{"userId":42,"userAccessToken":"old","userAccessTokenExpiry":"${FUTURE}"}`,
   )
@@ -89,7 +89,7 @@ test.each([
   )
   expect(called).toEqual([outcome])
   expect(userSession.isLoggedIn()).toBe(outcome === 'onLoginSuccess')
-  expect(calls[0]?.fields).toMatchObject({
+  expect(asked[0]?.fields).toMatchObject({
     username: 'ann',
     password: 'pw',
     externalLogin: '',
@@ -108,7 +108,7 @@ test('all requests that find the token expired share one refresh and go out with
   const ask = (path: string) => loginAjax.ajax({ url: `https://x.test/services/${path}`, onSuccess })
   await Promise.all([ask('a.php'), ask('b.php'), userSession.refreshAccessToken()])
   expect(paths()).toEqual(['login/refreshAccessToken.php', 'a.php', 'b.php'])
-  expect(calls[1]?.authorization).toBe(`VMFQAV:new:42:${state.device_uuid}`)
+  expect(asked[1]?.authorization).toBe(`VMFQAV:new:42:${state.device_uuid}`)
   expect(onSuccess).toHaveBeenCalledTimes(2)
   expect(userSession.getUserRefreshToken()).toBe('ref')
 })

@@ -1,6 +1,6 @@
 import { exclusively } from '../core/exclusively.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -101,12 +101,9 @@ export class UserSession {
       if (value) kept[name] = name.endsWith('Expiry') ? new Date(value) : value
     }
     this.details = kept
-    try {
-      local.setItem(SESSION_KEY, JSON.stringify(kept), { removeValue: '{}' })
-    } catch (error) {
-      // With a full store the login lasts as long as the page.
-      console.warn(error)
-    }
+    // Older versions kept it without the prefix of the app, where it would still be found.
+    if (Object.keys(kept).length === 0) local.forget(SESSION_KEY)
+    else local.keep(SESSION_KEY, JSON.stringify(kept))
     this.stored = local.getItem(SESSION_KEY)
     if (!wasLoggedIn && this.isLoggedIn()) this.addLogoutButton()
   }
@@ -120,7 +117,7 @@ export class UserSession {
   }
 
   addLogoutButton(): void {
-    offers.addLogoutButton?.()
+    calls.addLogoutButton?.()
   }
 
   /** Proves the login to the builder's services; empty when nobody is logged in. */
@@ -148,7 +145,7 @@ export class UserSession {
     this.setSession(reply)
     options.onLoginSuccess?.()
     void userProfile.__account_userDetailsWidget_fetchAccountDetails()
-    offers.loadUserAddresses?.()
+    calls.loadUserAddresses?.()
   }
 
   /**
@@ -170,9 +167,8 @@ export class UserSession {
     if (!(Number(userId) > 0 && Number(local.getItem('userLoggedIn')) > 0)) return
     this.setSession({ userId, userAccessToken: settings.legacyLimitedSessionMarker })
     for (const key of ['user_id', 'userLoggedIn']) {
-      local.removeItem(key)
-      // Older still: without the prefix of the app. Left there, it would undo every logout at the next start.
-      localStorage.removeItem(key)
+      // Left there, it would undo every logout at the next start.
+      local.forget(key)
     }
   }
 

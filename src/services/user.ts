@@ -1,10 +1,10 @@
 import { phone } from '../bridge/phone.ts'
+import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { sideMenu } from '../shell/sideMenu.ts'
 import { userProfile } from './userProfile.ts'
 import { userSession } from './session.ts'
 
@@ -47,7 +47,7 @@ async function send(trigger: string): Promise<void> {
   const reply = jsonOf(await request(`${settings.serviceURL2}api/user/user.php`, { query }))
   const info = (reply as { info?: { hasPastOrders?: unknown; isBlocked?: unknown } } | null | undefined)?.info
   if (info?.hasPastOrders === true) userProfile.endFirstOffer()
-  if (info?.isBlocked === true) sideMenu.logout_clear_list('yes')
+  if (info?.isBlocked === true) calls.logout_clear_list?.('yes')
 }
 
 /** A stored coordinate, unless it only stands in for an unknown one. */

@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone } from '../bridge/phone.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
-import { sideMenu } from '../shell/sideMenu.ts'
 import { userSession } from './session.ts'
 import { userApi } from './user.ts'
 import { userProfile } from './userProfile.ts'
@@ -13,17 +12,17 @@ vi.mock('../bridge/phone.ts', { spy: true })
 beforeEach(() => {
   localStorage.clear()
   userSession.clearSession()
-  for (const name of Object.keys(offers) as (keyof typeof offers)[]) delete offers[name]
+  for (const name of Object.keys(calls) as (keyof typeof calls)[]) delete calls[name]
 })
 
 test('account details reach the stored keys, the loyalty balance, the offers and the way back to the cart', () => {
   const balances: unknown[] = []
-  offers.account_setLoyalty = (balance) => balances.push([state.addToLoyalty, balance])
-  offers.updateShippingCost = () => {
+  calls.account_setLoyalty = (balance) => balances.push([state.addToLoyalty, balance])
+  calls.updateShippingCost = () => {
     throw new Error('no cart')
   }
-  offers.resetAccountPages = vi.fn()
-  offers.changeToTabType = vi.fn()
+  calls.resetAccountPages = vi.fn()
+  calls.changeToTabType = vi.fn()
   state.__first_offer = {}
   state.__cart_returnToCartAfterLogin = new Date(Date.now() + 1000)
   const details = {
@@ -41,8 +40,8 @@ test('account details reach the stored keys, the loyalty balance, the offers and
   expect(state.addToLoyalty).toBe(false)
   expect(details.user_fullname).toBe('')
   expect([state.__first_offer, local.getItem('first_offer_redeemed')]).toEqual([false, 'true'])
-  expect(offers.resetAccountPages).toHaveBeenCalledTimes(2)
-  expect(vi.mocked(offers.changeToTabType).mock.calls).toEqual([['cart']])
+  expect(calls.resetAccountPages).toHaveBeenCalledTimes(2)
+  expect(vi.mocked(calls.changeToTabType).mock.calls).toEqual([['cart']])
 })
 
 test('older keys fill only what is missing, and a logout removes both', () => {
@@ -68,7 +67,7 @@ test('the device report waits for the device id, and its answer may end the firs
     asked.push(Object.fromEntries(new URL(url).searchParams))
     return Promise.resolve(Response.json({ info: { hasPastOrders: true, isBlocked: true } }))
   })
-  const logout = vi.spyOn(sideMenu, 'logout_clear_list').mockReturnValue()
+  const logout = (calls.logout_clear_list = vi.fn())
   expect(userApi.sendUserDeviceInfo('getLocationError')).toBe(false)
   expect(userApi.sendUserDeviceInfo('app_state_active')).toBe(false)
   vi.mocked(phone).mockReturnValue({ device: { uuid: 'phone-1', platform: 'iOS' }, plugins: {} })

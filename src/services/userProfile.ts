@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { loginAjax } from './ajax.ts'
@@ -51,20 +51,20 @@ export const userProfile = {
       state.__offer = false
       userProfile.endFirstOffer()
     }
-    offers.resetAccountPages?.()
+    calls.resetAccountPages?.()
     const returnUntil = state.__cart_returnToCartAfterLogin
     if (returnUntil && returnUntil > new Date()) {
       state.__cart_returnToCartAfterLogin = false
-      offers.changeToTabType?.('cart')
+      calls.changeToTabType?.('cart')
     }
   },
 
   /** The user has ordered before: the offer for a first order is over. */
   endFirstOffer(): void {
-    local.setItem('first_offer_redeemed', 'true')
+    local.keep('first_offer_redeemed', 'true')
     state.__first_offer = false
     try {
-      offers.updateShippingCost?.()
+      calls.updateShippingCost?.()
     } catch {
       // The cart may not be built yet.
     }
@@ -85,13 +85,13 @@ export const userProfile = {
       account_phone: user_phone,
       account_email: user_email,
     }
-    for (const [key, value] of Object.entries(kept)) local.setItem(key, String(value))
+    for (const [key, value] of Object.entries(kept)) local.keep(key, String(value))
   },
 
   moveOldAccountDetailsToNew(): void {
     for (const [old, key] of Object.entries(movedKeys)) {
       const value = local.getItem(old)
-      if (value !== null && local.getItem(key) === null) local.setItem(key, value)
+      if (value !== null && local.getItem(key) === null) local.keep(key, value)
     }
   },
 
@@ -114,12 +114,8 @@ export const userProfile = {
   /** Forgets the profile. The session is another matter. */
   accountPageUserLogout(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
-    for (const key of keys) {
-      local.removeItem(key)
-      // Older versions kept it without the prefix of the app, where it would still be found.
-      localStorage.removeItem(key)
-    }
-    offers.clearUserAddresses?.()
+    for (const key of keys) local.forget(key)
+    calls.clearUserAddresses?.()
     setLoyalty(0)
   },
 }
@@ -127,6 +123,6 @@ export const userProfile = {
 function setLoyalty(balance: number): void {
   // The balance takes a new value only while this is raised.
   state.addToLoyalty = true
-  offers.account_setLoyalty?.(balance)
+  calls.account_setLoyalty?.(balance)
   state.addToLoyalty = false
 }

@@ -1,9 +1,9 @@
 import { html } from 'lit-html'
 import { phone, type ChildBrowser } from '../bridge/phone.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { hostModule } from '../core/publish.ts'
-import { simulatorWarning } from '../core/simulator.ts'
+import { simulatorWarning } from './simulator.ts'
 import { state } from '../core/state.ts'
 import { messageBox } from '../screen/messageBox.ts'
 import { localiseText, type TextOptions } from '../ui/localiseText.ts'
@@ -31,16 +31,16 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
   if (!isNative) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
-  if (isNative && isAndroid && isAudio(url) && offers.AF_audio) {
-    offers.AF_audio({ url })
+  if (isNative && isAndroid && isAudio(url) && calls.AF_audio) {
+    calls.AF_audio({ url })
     return true
   }
   url = url.replaceAll(' ', '%20')
 
   try {
     browser.childBrowser ??= findChildBrowser(isNative)
-    if (!isAndroid && isAudio(url) && offers.showPlayer) {
-      offers.showPlayer(url)
+    if (!isAndroid && isAudio(url) && calls.showPlayer) {
+      calls.showPlayer(url)
       return true
     }
     setHooks(given)

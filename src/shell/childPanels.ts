@@ -1,7 +1,7 @@
 import { appState } from '../core/appState.ts'
 import { whileBlocked } from '../core/blocked.ts'
-import { offers } from '../core/offers.ts'
-import { simulatorCommunicator } from '../core/simulator.ts'
+import { calls } from '../core/calls.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
@@ -61,7 +61,7 @@ export const childPanels = {
    * a panel that may not be the last one opened.
    */
   handleBackButtonTap(panel: Panel, hide?: () => void, tab?: Tab): void {
-    if (mayLieUnderBars()) offers.setupTabbarAndHeaderBars?.()
+    if (mayLieUnderBars()) calls.setupTabbarAndHeaderBars?.()
     if (hasBurger(panel)) {
       sideMenu.showHideSideMenu()
       return

@@ -1,6 +1,6 @@
-import { link } from '../core/link.ts'
+import { link } from '../services/link.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { Tab } from '../core/types.ts'
 import { componentById } from '../screen/component.ts'
@@ -66,15 +66,15 @@ export const contentActions = {
   },
 
   social_share(payload: ContentActionPayload): void {
-    offers.socialShare?.(payload)
+    calls.socialShare?.(payload)
   },
 
   sms_share(payload: ContentActionPayload): void {
-    offers.shareViaSMS?.(payload)
+    calls.shareViaSMS?.(payload)
   },
 
   contact_us({ phone, email, website }: ContentActionPayload): void {
-    offers.launchContactPopup?.(phone, email, website)
+    calls.launchContactPopup?.(phone, email, website)
   },
 
   contact_sms({ phone = '' }: ContentActionPayload): void {
@@ -120,7 +120,7 @@ export const contentHooks = {
   },
 
   changeToTabType(type: string): void {
-    if (String(type).toLowerCase() === 'about') offers.onAbout?.()
+    if (String(type).toLowerCase() === 'about') calls.onAbout?.()
     else navigate.changeToTabType(type)
   },
 

@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { List, Panel } from '../screen/index.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { dispatch } from './dispatch.ts'
 import { addLogoutRow, mainPanel } from './mainPanel.ts'
-import { asked, page, startTestApp } from './testApp.ts'
+import { asked, page, startTestApp } from './testApp.fixture.ts'
 import { tiers } from './tiers.ts'
 
 const history = page('4', { name: 'quizHistory' })
@@ -64,7 +64,7 @@ describe('a list of tabs', () => {
     state.more_tab_panel = panel
     state.lock_is_in_app = true
     state.app.tabs = { hasMore: true }
-    offers.logoutTabMoreConfig = () => page('', { name: 'logout', link: '#logout' })
+    calls.logoutTabMoreConfig = () => page('', { name: 'logout', link: '#logout' })
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
     state.reloadFn.more?.fn?.()

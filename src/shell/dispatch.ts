@@ -1,9 +1,9 @@
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import type { WidgetType } from '../core/feature.ts'
+import type { TabType } from '../core/feature.ts'
 import { registry } from '../core/registry.ts'
 import { isSideNavigation, state, type Widget } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -25,7 +25,7 @@ export interface Container {
 const LEAVING = 900
 
 /** The tab types that the shell shows itself; all others come from the features. */
-const ownWidgets: Record<string, WidgetType> = {
+const ownTypes: Record<string, TabType> = {
   more: {
     bar(tab) {
       const isSideMenu = isSideNavigation()
@@ -50,7 +50,7 @@ const ownWidgets: Record<string, WidgetType> = {
 export const dispatch = {
   /** The card of a tab on the bar; 0 for a type that gives none. */
   createItemPanel(tab: Tab, type = tab.name): Item | 0 {
-    return widgetOf(type)?.bar?.(tab) ?? 0
+    return registry.ask(() => tabTypeOf(type)?.bar?.(tab)) ?? 0
   },
 
   /**
@@ -66,7 +66,7 @@ export const dispatch = {
     state.prev_active_panel = state.active_panel
     state.__bridge_tabSelected = tab
 
-    const panel = widgetOf(tab.name)?.list?.(tab, fromSideMenu)
+    const panel = registry.ask(() => tabTypeOf(tab.name)?.list?.(tab, fromSideMenu))
     if (!panel) {
       state.prev_active_panel = before
       // The next panel is not the menu's.
@@ -78,7 +78,7 @@ export const dispatch = {
     navigationStack.addItem(panel)
     if (fromSideMenu) appState.setTab(tab)
     else appState.pushChildTab(tab)
-    if (!platformInfo.isNative() && tab.name === 'blobview') offers.replaceYoutubeVideos?.()
+    if (!platformInfo.isNative() && tab.name === 'blobview') calls.replaceYoutubeVideos?.()
     return tab.tab_id ? checkLock(tab, panel) : undefined
   },
 
@@ -127,8 +127,8 @@ export const dispatch = {
   },
 }
 
-function widgetOf(type: string): WidgetType | undefined {
-  return own(ownWidgets, type) ?? registry.widgetOf(type)
+function tabTypeOf(type: string): TabType | undefined {
+  return own(ownTypes, type) ?? registry.tabTypeOf(type)
 }
 
 /** The panel is there already; the lock screen covers it. */
@@ -142,7 +142,7 @@ function checkLock(tab: Tab, panel: Panel): false | undefined {
     return isLater || !lock.ask(tab, panel) ? undefined : false
   }
   if (tab.login_api && !local.getItem('login_user')) {
-    offers.login_panelWithAPI?.(tab, tab.name)
+    calls.login_panelWithAPI?.(tab, tab.name)
   } else lock.afterwards(() => reveal(panel))
   return undefined
 }

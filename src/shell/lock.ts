@@ -1,4 +1,4 @@
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
@@ -25,7 +25,7 @@ export const lock = {
       mainPanel.showAppIntroAuth()
       return false
     }
-    return offers.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
+    return calls.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
   },
 
   /** Runs a check once no lock screen is up any more. False when none is now. */

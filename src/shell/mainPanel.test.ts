@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { mainPanel } from './mainPanel.ts'
 import { sideMenu } from './sideMenu.ts'
-import { asked, feature, page, startTestApp } from './testApp.ts'
+import { asked, feature, page, startTestApp } from './testApp.fixture.ts'
 
 async function openApp(tabs: Tab[]): Promise<TabPanel> {
   await startTestApp(tabs)
@@ -102,7 +102,7 @@ describe('a tab switch', () => {
 
   it('to the logout card logs out and leaves the old card in sight', async () => {
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
-    offers.logoutTabPanel = () => ({
+    calls.logoutTabPanel = () => ({
       id: 'logout_tab_id',
       title: 'Logout',
       tabType: 'logout_tab',
@@ -129,17 +129,17 @@ describe('a tab switch', () => {
     const panel = await openApp([page('1'), page('2'), page('3')])
     const bar = panel.docked[0] as Toolbar
     const usual = [...bar.items]
-    feature.titleBar = (_card, tab) =>
+    feature.tabTypes!.page!.buttons = (tab) =>
       tab?.tab_id === '2' ? [{ xtype: 'button', text: 'Redeem' }] : undefined
     panel.setActiveItem(1)
     expect(bar.el.textContent).toContain('Redeem')
     panel.setActiveItem(2)
     expect(bar.items).toEqual(usual)
-    delete feature.titleBar
+    delete feature.tabTypes!.page!.buttons
   })
 
   it('hides the shared title bar above a card with its own', async () => {
-    feature.widgets!.titled = {
+    feature.tabTypes!.titled = {
       bar: () => ({ title: 'Own', dockedItems: [{ xtype: 'toolbar', title: 'Own' }] }),
     }
     const panel = await openApp([page('1'), page('2', { name: 'titled' }), page('3', { tab_locked: '1' })])
@@ -154,7 +154,7 @@ describe('a tab switch', () => {
   })
 
   it('returns from a web page that has opened in a browser of its own', async () => {
-    feature.widgets!.webview = { bar: (tab) => ({ title: tab.label, cls: 'page webview-widget' }) }
+    feature.tabTypes!.webview = { bar: (tab) => ({ title: tab.label, cls: 'page webview-widget' }) }
     const panel = await openApp([page('1'), page('2', { name: 'webview', childbrowser: 'true' })])
     panel.setActiveItem(1)
     expect(shown(panel)).toEqual(['Page 1'])

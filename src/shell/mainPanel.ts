@@ -1,5 +1,5 @@
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
@@ -44,7 +44,7 @@ export const mainPanel = {
       fullscreen: true,
       // The lock screen came first, and must stay in front.
       ground: true,
-      dockedItems: [titleBar.create(cards[0])],
+      dockedItems: [titleBar.create(cards[0], mainPanel.tabOf(cards[0]))],
       tabBar: { cls: 'footer_bar', height: state.tabbar_margin },
       items: cards,
       cardSwitchAnimation: state.json_AppearanceInfo?.tabbar_animation as AnimationOption,
@@ -93,7 +93,7 @@ export const mainPanel = {
   /** The login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
   showAppIntroAuth(): void {
     const disclaimerContent = state.json_AboutInfo?.disclaimer
-    offers
+    calls
       .introAuth?.({
         lockedTab: state.main_locked && !userSession.isLoggedIn() && state.main_locked_panel,
         appLock: true,
@@ -141,7 +141,7 @@ export function addLogoutRow(): void {
   const store = state.more_tab_panel?.store
   const isOffered = userSession.isLoggedIn() && state.lock_is_in_app && state.app.tabs?.hasMore
   if (!store || !isOffered || store.find('link', '#logout') >= 0) return
-  const row = offers.logoutTabMoreConfig?.()
+  const row = calls.logoutTabMoreConfig?.()
   if (row) store.add(row)
 }
 
@@ -188,7 +188,7 @@ function tellHowToLeavePreview(firstCard: Component | undefined): void {
   if (login !== 'CRM' && mainPanel.tabOf(firstCard)?.link !== '#webview') {
     alerts.alert('Logged In', 'Press anywhere in the app for over 3 seconds to logout!')
   }
-  local.setItem('changer_cachedLogin', 'true')
+  local.keep('changer_cachedLogin', 'true')
 }
 
 /** The more list has a row for it instead. */
@@ -200,7 +200,7 @@ function needsLogoutTab(): boolean {
 }
 
 function addLogoutTab(panel: TabPanel): void {
-  const item = offers.logoutTabPanel?.()
+  const item = calls.logoutTabPanel?.()
   if (item) panel.tabOf(panel.add(item))?.show()
 }
 

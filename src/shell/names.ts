@@ -1,4 +1,4 @@
-import { offers, type Offers } from '../core/offers.ts'
+import { calls, type Calls } from '../core/calls.ts'
 import { publish, publishModule } from '../core/publish.ts'
 import { state } from '../core/state.ts'
 import { backgrounds, lowerPanels } from './appearance/backgrounds.ts'
@@ -31,7 +31,7 @@ export function publishNames(): void {
   publishModule('', { navigate, BackButton, backButton })
   publishModule('navigation', { Stack })
   publishModule('layout', { Orientation, orientation })
-  Object.assign(offers, {
+  Object.assign(calls, {
     tabBarVisible: (visible, userAgent) => dispatch.tabBarVisible(visible, userAgent),
     getHomeTab: () => mainPanel.getHomeTab(),
     getFirstTab: () => mainPanel.getFirstTab(),
@@ -40,5 +40,7 @@ export function publishNames(): void {
     changeToTabType: (type) => void navigate.changeToTabType(type),
     setBackStep: (step) => void (navigate.back_button_handler = step),
     showSideMenu: () => sideMenu.showSideMenu(),
-  } satisfies Partial<Offers>)
+    logout_clear_list: (answer) => sideMenu.logout_clear_list(answer),
+    handleBackButtonTap: (panel, hide) => childPanels.handleBackButtonTap(panel, hide),
+  } satisfies Partial<Calls>)
 }

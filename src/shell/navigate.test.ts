@@ -6,7 +6,7 @@ import { TabPanel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
-import { useNavigation } from './testApp.ts'
+import { useNavigation } from './testApp.fixture.ts'
 import { tiers } from './tiers.ts'
 
 const tab = (tab_id: string, name: string, pages?: Tab[]): Tab => ({

@@ -1,5 +1,5 @@
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -110,7 +110,7 @@ export const navigate = {
 
   /** Keeps a tab change for the next start. */
   cacheTabChange(change: TabChange): void {
-    local.setItem(CACHE, JSON.stringify({ appcode: settings.appcode, openTiers: false, ...change }))
+    local.keep(CACHE, JSON.stringify({ appcode: settings.appcode, openTiers: false, ...change }))
   },
 
   /** Makes the tab change that an earlier run, or a link, has kept for this app. */
@@ -182,6 +182,6 @@ export function mayLieUnderBars(): boolean {
 /** The bars that lie over the home tab's content must not lie over the next screen. */
 function takeBarsBack(): void {
   if (!mayLieUnderBars()) return
-  if (isSideNavigation()) offers.resetTabbarAndHeaderBars?.()
-  else setTimeout(() => offers.resetTabbarAndHeaderBars?.(), 400)
+  if (isSideNavigation()) calls.resetTabbarAndHeaderBars?.()
+  else setTimeout(() => calls.resetTabbarAndHeaderBars?.(), 400)
 }

@@ -1,4 +1,4 @@
-import { simulatorCommunicator } from '../core/simulator.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import type { Tab } from '../core/types.ts'
 import { Analytics } from '../services/analytics.ts'
 

@@ -1,5 +1,5 @@
-import { helpers } from '../core/helpers.ts'
-import { offers } from '../core/offers.ts'
+import { helpers } from '../services/helpers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 
@@ -33,8 +33,8 @@ export class Orientation {
   orientationChanged(): void {
     const angle = this.determineCurrentOrientation()
     const isPortrait = angle === 0 || angle === 180
-    if (angle === 0) offers.restorePreviousWebPlayerState?.()
-    else offers.pauseCurrentWebPlayer?.()
+    if (angle === 0) calls.restorePreviousWebPlayerState?.()
+    else calls.pauseCurrentWebPlayer?.()
     if (isPortrait && Math.abs(this._initialOrientation ?? 0) === 90) {
       this._initialOrientation = null
       // An installed web app that was launched in landscape starts again. In a browser tab the install screen may turn.

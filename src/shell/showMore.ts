@@ -2,7 +2,7 @@ import { state } from '../core/state.ts'
 import { Panel, type PanelConfig } from '../screen/index.ts'
 import { childPanels } from './childPanels.ts'
 import { dispatch } from './dispatch.ts'
-import { createChildPanel, type ChildPanelOptions } from './widget.ts'
+import { createChildPanel, type ChildPanelOptions } from './tabScreen.ts'
 
 /** The shared variables that keep the panel last opened for a tab type. */
 type PanelVariable =

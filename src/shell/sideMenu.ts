@@ -1,6 +1,6 @@
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { Toolbar, viewport, type Animation, type Panel } from '../screen/index.ts'
@@ -78,7 +78,7 @@ export const sideMenu = {
     const isHomeLocked = Number(homeTab?.tab_locked) === 1
 
     userSession.clearSession()
-    local.removeItem('login_user')
+    local.forget('login_user')
     protectedStore.removeItem('login_password')
 
     if (!isSide) showFirstCard()
@@ -88,10 +88,10 @@ export const sideMenu = {
       if (state.main_locked && isHomeElsewhere && isHomeLocked) contentHooks.changetotab(homeTab.tab_id)
       else tapFirstEntry()
     }
-    if (!offers.logoutAccountPage?.()) userProfile.accountPageUserLogout()
+    if (!calls.logoutAccountPage?.()) userProfile.accountPageUserLogout()
     if (state.main_locked || isHomeLocked) state.cachedButtonSelected = 0
     if (isSide && isCrmPreview) {
-      offers.exitAppPreview?.()
+      calls.exitAppPreview?.()
       alerts.alert('You are Logged out!')
     }
     setTimeout(() => {

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi, type MockInstance } from 'vitest'
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
-import { simulatorCommunicator } from '../core/simulator.ts'
+import { calls } from '../core/calls.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { List, Panel, Store, TabPanel } from '../screen/index.ts'
@@ -11,7 +11,7 @@ import { childPanels } from './childPanels.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
 import { sideMenu } from './sideMenu.ts'
-import { useNavigation } from './testApp.ts'
+import { useNavigation } from './testApp.fixture.ts'
 
 /** Opens a panel as the dispatch does, and lets the next turn come. */
 function open(name: string, fromSideMenu = false): Panel {
@@ -119,10 +119,10 @@ describe('logging out', () => {
     vi.spyOn(mainPanel, 'determineMainLocked').mockReturnValue()
     userSession.setSession({ userId: 7, userAccessToken: 'token' })
     local.setItem('login_user', 'ann')
-    offers.logoutAccountPage = vi.fn(() => true)
+    calls.logoutAccountPage = vi.fn(() => true)
     state.main_locked = false
     state.app.tabs = {}
-    return () => delete offers.logoutAccountPage
+    return () => delete calls.logoutAccountPage
   })
 
   it('only happens on a yes', () => {

@@ -1,7 +1,7 @@
 import { appState } from '../core/appState.ts'
-import { helpers } from '../core/helpers.ts'
+import { helpers } from '../services/helpers.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { registry } from '../core/registry.ts'
@@ -119,7 +119,7 @@ export const tabSwitch = {
     state.currentTab = tab
     startChain(tab)
     openAdvert(tab)
-    if (!platformInfo.isNative() && to.tabType === 'blobview') offers.replaceYoutubeVideos?.()
+    if (!platformInfo.isNative() && to.tabType === 'blobview') calls.replaceYoutubeVideos?.()
     if (!/webview/.test(to.el.className)) return
     if (String(tab?.tab_locked) === '1') browser.close()
     if (tab?.childbrowser === 'true') returnToFirstCard(to)
@@ -180,7 +180,7 @@ function logOutInsteadOfSwitching({ to }: CardSwitch): void {
   state.mainApp?.tabOf(to)?.hide()
   setTimeout(() => {
     const isLocked = state.main_locked || String(state.app.tabs?.homeTab?.tab_locked) === '1'
-    if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') offers.exitAppPreview?.()
+    if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') calls.exitAppPreview?.()
     sideMenu.logout_clear_list('yes')
     if (!isLocked) alerts.alert('You are Logged out!')
   })
@@ -198,7 +198,7 @@ function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
   if (!tab.login_api) {
     if (state.login_formWithAPI) state.login_formWithAPI.destroy()
   } else if (!local.getItem('login_user') || !protectedStore.getItem('login_password')) {
-    offers.login_panelWithAPI?.(tab, to.tabType ?? '', toIndex)
+    calls.login_panelWithAPI?.(tab, to.tabType ?? '', toIndex)
   }
   return true
 }
@@ -240,7 +240,7 @@ function slideOverlayAway(): void {
 }
 
 function tellFeatures({ to, from }: CardSwitch): void {
-  for (const feature of registry.features()) feature.onTabSwitch?.(to, from)
+  for (const feature of registry.features()) registry.ask(() => feature.onTabSwitch?.(to, from))
 }
 
 function openAdvert(tab: Tab | undefined): void {

@@ -1,10 +1,9 @@
 import { html } from 'lit-html'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { List, Panel, Store, type Item, type PanelConfig } from '../screen/index.ts'
-import { downloads } from '../start/downloads.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { imageMask } from '../ui/imageMask.ts'
@@ -15,7 +14,7 @@ import { dispatch, type Container } from './dispatch.ts'
 import { addLogoutRow, isMoreTab } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
-import { createChildPanel, pageBackground } from './widget.ts'
+import { createChildPanel, pageBackground } from './tabScreen.ts'
 
 export interface TierOptions {
   tab?: Tab
@@ -67,9 +66,9 @@ export const tiers = {
       listeners: {
         show: () => {
           imageMask.apply()
-          offers.__content_bindYoutubeLinks?.()
+          calls.__content_bindYoutubeLinks?.()
         },
-        activate: () => offers.__content_bindYoutubeLinks?.(),
+        activate: () => calls.__content_bindYoutubeLinks?.(),
       },
     }
     if (isSideMenu) {
@@ -153,7 +152,7 @@ function drawRow(tab: Tab) {
 }
 
 function headerItem(header: string): Item {
-  const content = ownerHtml(offers._blob_getHtmlForDisplay?.(header) ?? header)
+  const content = ownerHtml(calls._blob_getHtmlForDisplay?.(header) ?? header)
   return { xtype: 'component', cls: 'bridge_header', content }
 }
 
@@ -184,7 +183,7 @@ function menuFrame(list: List<Tab>): Item {
 }
 
 function reloadTabs(done: () => void): void {
-  downloads.getJsonTabInfo(false, () => {
+  calls.getJsonTabInfo?.(false, () => {
     done()
     setTimeout(() => imageMask.apply(), 100)
   })

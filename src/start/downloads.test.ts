@@ -5,7 +5,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { downloads } from './downloads.ts'
 import { prefetch } from './prefetch.ts'
-import { readiness } from './readiness.ts'
+import { connection } from '../services/connection.ts'
 
 /** Answers by path; a number is an error status, what is missing here gets no connection. */
 let replies: Record<string, unknown>
@@ -18,7 +18,7 @@ const good = {
 }
 
 let processed: MockInstance<typeof prefetch.processTabInfo>
-let reported: MockInstance<typeof readiness.handle_load_error>
+let reported: MockInstance<typeof connection.handle_load_error>
 
 beforeEach(() => {
   localStorage.clear()
@@ -26,7 +26,7 @@ beforeEach(() => {
   Object.assign(state, { is_running_in_offline: false, app_firstLoad: true })
   registry.use([])
   processed = vi.spyOn(prefetch, 'processTabInfo').mockReturnValue(undefined)
-  reported = vi.spyOn(readiness, 'handle_load_error').mockReturnValue(undefined)
+  reported = vi.spyOn(connection, 'handle_load_error').mockReturnValue(undefined)
   asked = []
   replies = { ...good }
   vi.stubGlobal('fetch', (address: string) => {
@@ -146,7 +146,7 @@ test('a tab list waits for its code, and a refresh without it keeps the old one'
     isOnline
       ? new Promise<{ feature: object }>((resolve) => (arrive = resolve))
       : Promise.reject(new TypeError())
-  registry.use([{ types: ['page'], load }])
+  registry.use([{ name: 'page', types: ['page'], load }])
   const started = start()
   await vi.waitFor(() => expect(asked).toHaveLength(3))
   await new Promise((resolve) => setTimeout(resolve, 20))
@@ -156,7 +156,7 @@ test('a tab list waits for its code, and a refresh without it keeps the old one'
 
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
   isOnline = false
-  registry.use([{ types: ['page'], load }])
+  registry.use([{ name: 'page', types: ['page'], load }])
   state.app_firstLoad = false
   const list = state.json_Tab_buf
   await new Promise<void>((resolve) => downloads.getJsonTabInfo(false, resolve))

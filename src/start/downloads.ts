@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
@@ -8,11 +8,11 @@ import { state } from '../core/state.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { adverts } from '../services/adverts.ts'
+import { connection } from '../services/connection.ts'
 import { styles } from '../shell/appearance/styles.ts'
 import { localiseText } from '../ui/localiseText.ts'
-import { obtain } from './documents.ts'
+import { obtain } from '../core/documents.ts'
 import { prefetch } from './prefetch.ts'
-import { readiness } from './readiness.ts'
 import { startTracker } from './tracker.ts'
 
 /**
@@ -93,12 +93,12 @@ async function about(forceLocal: boolean): Promise<void> {
 /** What the app takes from a newly downloaded about document. */
 function applyAbout(document: AboutInfo): void {
   localiseText.setCountry(document.app_country_code)
-  offers.initPushNotifications?.()
-  void registry.loadCommon().then(() => offers.checkLocaleSettings?.())
+  calls.initPushNotifications?.()
+  void registry.loadCommon().then(() => calls.checkLocaleSettings?.())
   if (document.analytics) startTracker(String(document.analytics))
   if (document.admob_unit_id) adverts.setID()
   state.app.about.json = document
-  offers.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday)
+  calls.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday)
 }
 
 async function tabList(forceLocal: boolean, callback?: () => void): Promise<void> {
@@ -136,7 +136,7 @@ function appearanceAppcode(): string {
 }
 
 function reportLoadError(url: string): void {
-  readiness.handle_load_error(settings.useLocalJSON < 0, url)
+  connection.handle_load_error(settings.useLocalJSON < 0, url)
 }
 
 /** Every look has a page colour; an error record has none. */

@@ -1,19 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
+import { errors } from '../core/errors.ts'
 import { registry } from '../core/registry.ts'
-import { simulatorCommunicator } from '../core/simulator.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import { state } from '../core/state.ts'
 import { Analytics } from '../services/analytics.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { navigate } from '../shell/navigate.ts'
-import { feature, page, startTestApp } from '../shell/testApp.ts'
+import { feature, page, startTestApp } from '../shell/testApp.fixture.ts'
 import { alerts } from '../ui/alerts.ts'
 import { init } from './init.ts'
 import { paypalReturn } from './paypalReturn.ts'
 import { pendingActions } from './pendingActions.ts'
-import { position } from './position.ts'
+import { position } from '../services/position.ts'
 
 beforeEach(() => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
@@ -27,11 +28,12 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
   await startTestApp([page('1'), home])
   registry.use([
     {
-      types: 'every',
+      name: 'test',
+      types: 'common',
       load: () =>
         Promise.resolve({
           feature: {
-            widgets: { ...feature.widgets, index: feature.widgets!.page! },
+            tabTypes: { ...feature.tabTypes, index: feature.tabTypes!.page! },
             restore: () => {
               throw new Error('damaged')
             },
@@ -45,7 +47,9 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
   const tracked = vi.spyOn(Analytics, 'trackTabSwitch').mockReturnValue(undefined)
   const told = vi.spyOn(simulatorCommunicator, 'sendMessage').mockReturnValue(undefined)
   const isExpired = vi.spyOn(appState, 'hasRestoreStateExpired')
+  const reported = vi.spyOn(errors, 'report').mockReturnValue()
   init.init()
+  expect(reported).toHaveBeenCalledOnce()
   expect(state.mainApp?.activeItem?.tabType).toBe('index')
   expect(local.getItem('refresh_tabChange')).toBe('left')
   expect(isExpired).toHaveReturnedWith(true)
@@ -76,8 +80,8 @@ test.each([
 ])('a payment made on another page: %s, %j', async (reference, reply, expected) => {
   localStorage.clear()
   const done: unknown[] = []
-  offers.cart_pay_complete = () => done.push('cart')
-  offers.basket_purchaseCompleted = () => done.push('basket')
+  calls.cart_pay_complete = () => done.push('cart')
+  calls.basket_purchaseCompleted = () => done.push('basket')
   vi.spyOn(alerts, 'alert').mockImplementation((title) => {
     done.push(title)
     return null

@@ -2,11 +2,11 @@ import { appState } from '../core/appState.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
-import { simulatorCommunicator } from '../core/simulator.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import { isSideNavigation, measureWindow, state } from '../core/state.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { Analytics } from '../services/analytics.ts'
@@ -23,7 +23,7 @@ import { reportTab } from '../shell/opening.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { mask } from '../ui/mask.ts'
 import { pendingActions } from './pendingActions.ts'
-import { position } from './position.ts'
+import { position } from '../services/position.ts'
 
 /** Builds the app, once, when all data of its first screens is there. The steps run in this order. */
 const steps: readonly (() => void)[] = [
@@ -47,13 +47,13 @@ const steps: readonly (() => void)[] = [
   startSimulatorLink,
   finishPaypalPayment,
   endFirstOrderOffer,
-  () => offers.startFacebook?.(),
+  () => calls.startFacebook?.(),
   // After all that asks when the app was used last.
   () => appState.updateLastInteractionTime(),
   () => appPermissions.init(),
-  () => offers.startUserPreferences?.(),
+  () => calls.startUserPreferences?.(),
   () => {
-    if (isSideNavigation() && !state.home_tab_initialised) offers.resetHeaderbarStyle?.()
+    if (isSideNavigation() && !state.home_tab_initialised) calls.resetHeaderbarStyle?.()
   },
   () => initTasks.appInitCompleted(),
   // One turn later than the tasks: they run before the app counts as ready.
@@ -111,13 +111,7 @@ function uncover(): void {
 
 /** Each brings back its own: the cart, badges, a staff lock. A damaged store must not keep the app from starting. */
 function restoreFeatures(): void {
-  for (const feature of registry.features()) {
-    try {
-      feature.restore?.()
-    } catch (error) {
-      console.warn('A part of the app could not be restored', error)
-    }
-  }
+  for (const feature of registry.features()) registry.ask(() => feature.restore?.())
 }
 
 /** The player's own switch: it must not replace the tab that the user left. */
@@ -166,5 +160,5 @@ function finishPaypalPayment(): void {
 
 /** Who has ordered before can't use the offer for a first order. */
 function endFirstOrderOffer(): void {
-  if (local.getItem('prev_orders')) local.setItem('first_offer_redeemed', 'true')
+  if (local.getItem('prev_orders')) local.keep('first_offer_redeemed', 'true')
 }

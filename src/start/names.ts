@@ -1,9 +1,9 @@
+import { calls } from '../core/calls.ts'
 import { publish, publishModule } from '../core/publish.ts'
 import { downloads } from './downloads.ts'
 import { init } from './init.ts'
 import { Patch, patch, patchScope } from './patches.ts'
 import { pendingActions } from './pendingActions.ts'
-import { position } from './position.ts'
 import { prefetch } from './prefetch.ts'
 import { readiness } from './readiness.ts'
 import { setup } from './setup.ts'
@@ -20,11 +20,11 @@ export function publishNames(): void {
     readiness,
     init,
     pendingActions,
-    position,
     updates,
     patchScope,
   ]) {
     publish(record)
   }
   publishModule('app', { Patch, patch })
+  calls.getJsonTabInfo = (forceLocalJSON, callback) => downloads.getJsonTabInfo(forceLocalJSON, callback)
 }

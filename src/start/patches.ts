@@ -86,7 +86,7 @@ export class Patch {
     const playing = settings.appcode
     settings.appcode = this.appcode
     try {
-      local.setItem('vl_patch', JSON.stringify(this.stored))
+      local.keep('vl_patch', JSON.stringify(this.stored))
     } finally {
       settings.appcode = playing
     }

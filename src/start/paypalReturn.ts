@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -17,7 +17,7 @@ export const paypalReturn = {
     if (!isRecord(result)) return
     if (result.success === true && result.paypal_payment_success === true) complete()
     for (const key of ['paymentActionType', 'actionId', 'callbackReference']) {
-      local.setItem(`webappPaypalCallback_${key}`, '')
+      local.keep(`webappPaypalCallback_${key}`, '')
     }
   },
 }
@@ -25,7 +25,7 @@ export const paypalReturn = {
 function complete(): void {
   switch (local.getItem('webappPaypalCallback_callbackReference') ?? '') {
     case 'cart_pay_complete':
-      offers.cart_pay_complete?.()
+      calls.cart_pay_complete?.()
       break
     case 'basket_paypalSuccess': {
       const basket = storedJson('json_ProductAdded_forShopping')
@@ -33,7 +33,7 @@ function complete(): void {
         state.json_ProductAdded_forShopping = basket
         local.removeItem('json_ProductAdded_forShopping')
       }
-      offers.basket_purchaseCompleted?.()
+      calls.basket_purchaseCompleted?.()
       alerts.alert('Order Complete', 'Your order was successful')
       break
     }

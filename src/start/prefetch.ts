@@ -7,7 +7,7 @@ import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { downloads } from './downloads.ts'
 import { readiness } from './readiness.ts'
 import { setup } from './setup.ts'
-import { isLocked, isTopLevel, tabList } from './tabList.ts'
+import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
 
 /** What the app remembers of each tab type that it has. The data that a type needs is its feature's matter. */
 const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number) => void> = {
@@ -43,7 +43,7 @@ const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number)
   mrw_fooddiary: () => (state.foodDiary_is_in_app = true),
   blobFavourite: () => {
     state.blobFavorite_is_in_app = true
-    if (local.getItem('FavouriteBlobTabIds') === null) local.setItem('FavouriteBlobTabIds', '[]')
+    if (local.getItem('FavouriteBlobTabIds') === null) local.keep('FavouriteBlobTabIds', '[]')
   },
   direction: (_tab, isOnBar) => {
     if (isOnBar) state.direction_is_in_app_maintabs = true
@@ -83,7 +83,7 @@ export const prefetch = {
         if (tab.reviews === '1') state.directoryReviewsEnabled = true
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false
       }
-      if (isLocked(tab)) state.lock_is_in_app = true
+      if (closesBeforeLogin(tab)) state.lock_is_in_app = true
       own(flagsOfType, tab.name)?.(tab, position < barLength, position)
     })
     registry.prefetch(list.tabs)

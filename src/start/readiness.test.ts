@@ -6,6 +6,7 @@ import { alerts } from '../ui/alerts.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { init } from './init.ts'
 import { readiness } from './readiness.ts'
+import { connection } from '../services/connection.ts'
 
 /** What the first feature still waits for. */
 let missing: string | undefined
@@ -29,7 +30,9 @@ beforeEach(async () => {
     app_loading_timout: 15,
   })
   missing = undefined
-  registry.use([{ types: 'every', load: () => Promise.resolve({ feature: { missing: () => missing } }) }])
+  registry.use([
+    { name: 'test', types: 'common', load: () => Promise.resolve({ feature: { missing: () => missing } }) },
+  ])
   await registry.loadCommon()
 })
 
@@ -76,8 +79,8 @@ test('the first lost connection alerts and asks until it is back; later ones do 
   const asked = vi.fn(() => Promise.reject<Response>(new TypeError()))
   vi.stubGlobal('fetch', asked)
   state.load_error_timer = false
-  readiness.handle_load_error(true, 'https://service.example/a')
-  readiness.handle_load_error(true, 'https://service.example/b')
+  connection.handle_load_error(true, 'https://service.example/a')
+  connection.handle_load_error(true, 'https://service.example/b')
   expect(alert).toHaveBeenCalledExactlyOnceWith(
     'Internet Connection Required',
     'Please make sure you have a data connection.',
@@ -87,7 +90,7 @@ test('the first lost connection alerts and asks until it is back; later ones do 
   asked.mockImplementation(() => Promise.resolve(new Response('{}')))
   await vi.advanceTimersByTimeAsync(10_000)
   expect(document.body.textContent).toContain('Internet connection found, switch to online mode?')
-  readiness.handle_load_error(true, 'https://service.example/a')
+  connection.handle_load_error(true, 'https://service.example/a')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(asked.mock.calls).toHaveLength(3)
   expect(asked).toHaveBeenCalledWith('https://service.example/a', expect.anything())

@@ -1,13 +1,13 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { hostModule } from '../core/publish.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
 import { settings } from '../core/settings.ts'
-import { simulatorWarning } from '../core/simulator.ts'
+import { simulatorWarning } from '../services/simulator.ts'
 import { measureWindow, state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -23,7 +23,7 @@ export const setup = {
   },
 
   async appSetup(): Promise<void> {
-    offers.handleDeepLinks?.()
+    calls.handleDeepLinks?.()
     appStatusReactor.process()
     // The page shows a ring of its own until the app stands; the mask keeps fingers off.
     mask.show({ msgCls: 'lock-font', cls: 'x-mask-clear' })
@@ -42,7 +42,7 @@ export const setup = {
     new updates.UpdateManager(state.app.version).applyUpdates()
     localiseText.fetchData()
     downloads.getJsonAppearanceInfo()
-    offers.fetchAndSetupLocalNotifications?.()
+    calls.fetchAndSetupLocalNotifications?.()
   },
 
   /** A preview may have chosen another app to play. */

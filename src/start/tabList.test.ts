@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { appearance } from '../shell/appearance/values.ts'
@@ -86,7 +86,7 @@ test('a wide window shows seven tabs at most', () => {
 test('side navigation puts everything in one menu, and ends it with the logout of a previewed app', () => {
   appearance.navigation_type = 'side'
   local.setItem('previewApp_loginType', 'CRM')
-  offers.logoutTabMoreConfig = () => tab('logout out')
+  calls.logoutTabMoreConfig = () => tab('logout out')
   const bar = refine([...pages(2), tab('tier 3'), tab('page 4 in 3')])
   expect(outline(bar)).toBe('more(1 2 3(4) preferences out)')
   expect(bar[0]?.pages?.every(({ cls }) => cls === undefined)).toBe(true)

@@ -1,6 +1,6 @@
 import { settings } from '../core/settings.ts'
 import { local } from '../core/local.ts'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab, TabList } from '../core/types.ts'
 import { rowClass } from '../shell/appearance/values.ts'
@@ -63,7 +63,7 @@ export const tabList = {
       app.hasMore = true
     }
     if (isSideNavigation() && local.getItem('previewApp_loginType') === 'CRM') {
-      const logout = offers.logoutTabMoreConfig?.()
+      const logout = calls.logoutTabMoreConfig?.()
       if (logout) bar[0]?.pages?.push(logout)
     }
     app.data = bar
@@ -76,7 +76,7 @@ export const tabList = {
   },
 
   _canFindTabLock(tabs: readonly Tab[]): boolean {
-    return tabs.some((tab) => isLocked(tab) || tabList._canFindTabLock(innerTabs(tab)))
+    return tabs.some((tab) => closesBeforeLogin(tab) || tabList._canFindTabLock(innerTabs(tab)))
   },
 
   /** Whether there is a tab of a type, in tiers too; its id when that is asked for. */
@@ -110,7 +110,7 @@ export const tabList = {
 }
 
 /** Lock levels that close a tab before the login. */
-export function isLocked(tab: Tab): boolean {
+export function closesBeforeLogin(tab: Tab): boolean {
   return ['1', '2', '3'].includes(String(tab.tab_locked))
 }
 

@@ -23,7 +23,7 @@ export class UpdateManager {
       console.log('App version is up to date')
       return
     }
-    local.setItem('version', version)
+    local.keep('version', version)
   }
 
   /** The place for changes of stored data, by `previousVersion`. No version has needed one yet. */

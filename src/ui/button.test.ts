@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { create, Panel, type Button } from '../screen/index.ts'
 import { button, type BackOptions, type ButtonDescription } from './button.ts'
@@ -13,7 +13,7 @@ beforeEach(() => {
   state.prev_active_panel = undefined
   state.sideMenu = undefined
   state.tapped_item_isInSideMenu = false
-  offers.createPreferencesWidgetTab = () => new Panel({})
+  calls.createPreferencesWidgetTab = () => new Panel({})
 })
 
 const rendered = (description: ButtonDescription) => (create(description) as Button).el
@@ -40,7 +40,7 @@ describe('back buttons', () => {
 
   it('become the burger where the side menu is the way back, and leave it their step', () => {
     const setBackStep = vi.fn()
-    offers.setBackStep = setBackStep
+    calls.setBackStep = setBackStep
     const handler = vi.fn()
     const isBurger = (options: BackOptions = {}) =>
       button.createBackConfig({ handler, cls: 'mine', ...options }).cls === 'button-burger'

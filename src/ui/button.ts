@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
-import { offers } from '../core/offers.ts'
+import { calls } from '../core/calls.ts'
 import { own } from '../core/own.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -91,7 +91,7 @@ export const button = {
       vl_button_type: 'about',
       text: localiseText.getText('nav|button|about', { case: 'title' }),
       cls: 'aboutButton',
-      handler: () => offers.onAbout?.(),
+      handler: () => calls.onAbout?.(),
       ...options,
     })
   },
@@ -99,7 +99,7 @@ export const button = {
   /** The gear, or a spacer in apps without preferences. */
   createPreferencesConfig(): Description {
     const isOff =
-      !offers.createPreferencesWidgetTab ||
+      !calls.createPreferencesWidgetTab ||
       [true, 1, '1'].includes(state.json_AboutInfo?.no_preferences_btn ?? false)
     if (isOff || state.app.appearance?.navigation_type === 'external') return { xtype: 'spacer' }
     return button.createHeaderIconConfig({
@@ -108,7 +108,7 @@ export const button = {
       label: localiseText.getText('nav|button|preferences', { case: 'title' }),
       cls: 'vl-button-preferences',
       style: 'border-radius: 18px;',
-      handler: () => offers.onPreferences?.(),
+      handler: () => calls.onPreferences?.(),
     })
   },
 
@@ -242,7 +242,7 @@ function burger(options: ButtonOptions): ButtonDescription {
   const { handler, listeners, hidden, ui } = options
   state.tapped_item_isInSideMenu = false
   const step = handler ?? handlerOf(listeners?.tap)
-  offers.setBackStep?.(step ? () => void (step as () => unknown)() : false)
+  calls.setBackStep?.(step ? () => void (step as () => unknown)() : false)
   return {
     xtype: 'button',
     cls: 'button-burger',

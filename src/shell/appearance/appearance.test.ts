@@ -3,7 +3,7 @@ import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import type { AppearanceInfo, Tab } from '../../core/types.ts'
 import { Panel, type PanelConfig } from '../../screen/panel.ts'
-import { readiness } from '../../start/readiness.ts'
+import { connection } from '../../services/connection.ts'
 import { backgrounds } from './backgrounds.ts'
 import { styles } from './styles.ts'
 import { tabStyles } from './tabStyles.ts'
@@ -159,7 +159,7 @@ describe('tab icons', () => {
   })
 
   it('ask for a reload when a tab has no image', () => {
-    const ask = vi.spyOn(readiness, 'handle_load_error').mockReturnValue()
+    const ask = vi.spyOn(connection, 'handle_load_error').mockReturnValue()
     state.json_TabInfo = { tabs: [tab({ image: undefined })] }
     tabStyles.addTabStyle()
     expect(ask).toHaveBeenCalledWith()

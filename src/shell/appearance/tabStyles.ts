@@ -1,7 +1,7 @@
 import { initTasks } from '../../core/initTasks.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
-import { readiness } from '../../start/readiness.ts'
+import { connection } from '../../services/connection.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
 import { imageMask } from '../../ui/imageMask.ts'
 import { addRules, declarations, on, type Rule } from './css.ts'
@@ -18,7 +18,7 @@ export const tabStyles = {
       initTasks.runAfter({ ref: 'menuIcons', fn: () => fetchMenuIcons(tabs) })
     } catch (error) {
       console.warn('The icons of the tabs could not be made', error)
-      readiness.handle_load_error()
+      connection.handle_load_error()
     }
   },
 

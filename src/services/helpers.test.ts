@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Panel } from '../screen/index.ts'
 import { helpers } from './helpers.ts'
-import { state } from './state.ts'
+import { state } from '../core/state.ts'
 
 beforeEach(() => document.body.replaceChildren())
 afterEach(() => {

@@ -1,7 +1,8 @@
-import { readJson } from '../core/json.ts'
-import { encodeForm, request } from '../core/request.ts'
-import { savedCopies } from '../core/savedCopies.ts'
-import { settings } from '../core/settings.ts'
+import { readJson } from './json.ts'
+import { inTime } from './keptAnswer.ts'
+import { encodeForm, request } from './request.ts'
+import { hasSavedCopy, savedCopies, type SavedDocument } from './savedCopies.ts'
+import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
 
 /** A document that the app needs to start. Its last good text is kept for a start without a network. */
@@ -9,7 +10,7 @@ export interface DocumentRequest<T> {
   path: string
   query: Record<string, unknown>
   /** Its key among the saved copies. */
-  savedAs: string
+  savedAs: SavedDocument
   /** The file that a build may bring along. */
   packaged: string
   forceLocal: boolean
@@ -30,7 +31,8 @@ export interface Source<T> {
 export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
   const local = wanted.forceLocal || settings.useLocalJSON === 1
   const url = local ? wanted.packaged : `${settings.serviceURL}${wanted.path}?${encodeForm(wanted.query)}`
-  const reply = await (earlyReply(url) ?? request(url))
+  // Reading the tab list's copy would mark the start as offline; here it only matters whether there is one.
+  const reply = await inTime(earlyReply(url) ?? request(url), () => hasSavedCopy(wanted.savedAs))
   const failed = reply.ended !== 'answer'
   if (!failed) {
     const value = read(reply.text, wanted.isValid)

@@ -13,5 +13,5 @@ export const feature: Feature = {
     publishModule('native.browser', pageAddress)
     publishModule('webapp', { ChildBrowser, childbrowser })
   },
-  offers: { openWebPage },
+  calls: { openWebPage },
 }

@@ -9,7 +9,7 @@ export const feature: Feature = {
     publishModule('native', share)
     publishModule('webapp', webSharing)
   },
-  offers: {
+  calls: {
     socialShare: (options) => share.socialShare(options),
     shareViaSMS: (options) => share.socialShare.shareViaSMS(options),
   },

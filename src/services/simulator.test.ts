@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { alerts } from '../ui/alerts.ts'
-import { offers } from './offers.ts'
-import { settings } from './settings.ts'
+import { calls } from '../core/calls.ts'
+import { settings } from '../core/settings.ts'
 import { Communicator, Warning } from './simulator.ts'
-import { state } from './state.ts'
+import { state } from '../core/state.ts'
 
 const origin = 'https://builder.example'
 
@@ -22,7 +22,7 @@ function receive(data: unknown, from = origin): void {
 
 test('obeys the builder and nobody else', () => {
   const done: unknown[] = []
-  Object.assign(offers, {
+  Object.assign(calls, {
     selectTab: (id: string) => done.push(id),
     changeToTabType: (type: string) => done.push(type),
     showSideMenu: () => done.push('menu'),

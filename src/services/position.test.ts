@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { Analytics } from '../services/analytics.ts'
-import { geolocation } from '../services/geolocation.ts'
-import { userApi } from '../services/user.ts'
+import { Analytics } from './analytics.ts'
+import { geolocation } from './geolocation.ts'
+import { userApi } from './user.ts'
 import { position } from './position.ts'
 
 test('keeps the position, and after three retries in the whole run gives up', () => {

@@ -1,4 +1,4 @@
-import type { Reply } from '../core/request.ts'
+import type { Reply } from './request.ts'
 
 /** What the page has asked for before the player's code was there, by address. See index.html. */
 const page = globalThis as { earlyReplies?: Record<string, Promise<Reply>> }

@@ -8,7 +8,7 @@ import { cssUrl } from '../ui/cssUrl.ts'
 import { childPanels } from './childPanels.ts'
 import { dispatch } from './dispatch.ts'
 
-export interface WidgetOptions {
+export interface TabScreenOptions {
   tab?: Tab | undefined
   /** Where several widgets of one type and title live side by side. */
   widgetID?: string | undefined
@@ -31,7 +31,7 @@ export interface WidgetOptions {
  *     }
  *     createAboutWidgetTab: (title, options = {}) => openWidget(new about.AboutWidget(title, options), options)
  */
-export abstract class TabWidget {
+export abstract class TabScreen {
   title: string
   tab: Tab | undefined
   widgetID: string
@@ -40,7 +40,7 @@ export abstract class TabWidget {
   /** Title-bar items, after the back button if there is one. */
   buttons: Item[] = []
 
-  constructor(type: string, word: string, title: string, options: WidgetOptions = {}) {
+  constructor(type: string, word: string, title: string, options: TabScreenOptions = {}) {
     this.title = title
     this.tab = options.tab ?? dispatch.findTab(state.json_TabInfo?.tabs, type, title)
     this.widgetID = options.widgetID ?? title + word
@@ -64,7 +64,7 @@ export abstract class TabWidget {
 }
 
 /** Builds a widget's panel, in place of one that was opened before, and shows it unless it is a card on the bar. */
-export function openWidget(widget: TabWidget, options: WidgetOptions = {}): Panel {
+export function openTabScreen(widget: TabScreen, options: TabScreenOptions = {}): Panel {
   const own = dispatch.recycleWidget(widget.widgetID, widget)
   const extra = own._panelConfig()
   const config: PanelConfig = {

@@ -1,8 +1,8 @@
 import { allPanels, classes } from '../screen/index.ts'
 import { link, type MailOptions } from './link.ts'
-import { prices } from './prices.ts'
+import { prices } from '../core/prices.ts'
 import { simulatorWarning } from './simulator.ts'
-import { state } from './state.ts'
+import { state } from '../core/state.ts'
 
 const milliseconds = new Map([
   ['second', 1000],

@@ -1,12 +1,12 @@
 import { alerts } from '../ui/alerts.ts'
-import { whenFree } from './blocked.ts'
+import { whenFree } from '../core/blocked.ts'
 import { helpers } from './helpers.ts'
-import { offers } from './offers.ts'
-import { own } from './own.ts'
-import { platformInfo } from './platformInfo.ts'
-import { settings } from './settings.ts'
-import { state } from './state.ts'
-import { widgetMode } from './widgetMode.ts'
+import { calls } from '../core/calls.ts'
+import { own } from '../core/own.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { widgetMode } from '../core/widgetMode.ts'
 
 /** A window message. Its other fields depend on the event. */
 export interface Message {
@@ -18,11 +18,11 @@ export interface Message {
 const commands: Record<string, (message: Message) => void> = {
   changeToTab({ tab_id, tab_type }) {
     if (tab_id && (typeof tab_id === 'string' || typeof tab_id === 'number')) {
-      offers.selectTab?.(tab_id)
+      calls.selectTab?.(tab_id)
       state.previewStateTabId = String(tab_id)
     }
     if (tab_type && typeof tab_type === 'string') {
-      offers.changeToTabType?.(tab_type)
+      calls.changeToTabType?.(tab_type)
       state.previewStateTabType = tab_type
     }
   },
@@ -30,7 +30,7 @@ const commands: Record<string, (message: Message) => void> = {
     helpers.forceLayout_allPanels()
   },
   openNavigation() {
-    if (state.sideMenu) offers.showSideMenu?.()
+    if (state.sideMenu) calls.showSideMenu?.()
   },
 }
 

@@ -1,5 +1,6 @@
 import type { Feature } from '../core/feature.ts'
-import { offers, type IntroAuthOptions } from '../core/offers.ts'
+import type { IntroAuthOptions } from '../core/areas/account.ts'
+import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
 import { state, type AppearanceValues } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -17,7 +18,7 @@ export const page = (tab_id: string, more: Partial<Tab> = {}): Tab => ({
 })
 
 export const feature: Feature = {
-  widgets: {
+  tabTypes: {
     page: {
       bar: (tab) => dispatch.recycleWidget(tab.tab_id, { panel: new Panel({ title: tab.label }) }).panel,
       list(tab) {
@@ -74,10 +75,10 @@ export async function startTestApp(
   })
   state.app.tabs = { hasMore: tabs.some((tab) => tab.tab_id === 'more') }
   useNavigation(navigation_type)
-  offers.introAuth = (options) => {
+  calls.introAuth = (options) => {
     asked.push(options)
     return { init: () => Boolean(options.lockedTab), addCallback: () => {}, back: () => false }
   }
-  registry.use([{ types: 'every', load: () => Promise.resolve({ feature }) }])
+  registry.use([{ name: 'test', types: 'common', load: () => Promise.resolve({ feature }) }])
   await registry.loadCommon()
 }

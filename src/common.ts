@@ -1,8 +1,8 @@
 /** The features that every app can reach, in one file: a phone gets them in one go, right behind the first download. */
-export { feature as tools } from './core/toolsFeature.ts'
-export { feature as dates } from './ui/dateFeature.ts'
-export { feature as browser } from './services/browserFeature.ts'
-export { feature as share } from './services/shareFeature.ts'
+export { feature as tools } from './core/lateNames.ts'
+export { feature as dates } from './ui/lateNames.ts'
+export { feature as browser } from './services/browserNames.ts'
+export { feature as share } from './services/shareNames.ts'
 export { feature as account } from './account/feature.ts'
 export { feature as home } from './home/feature.ts'
 export { feature as about } from './about/feature.ts'

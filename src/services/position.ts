@@ -1,8 +1,8 @@
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { Analytics } from '../services/analytics.ts'
-import { geolocation } from '../services/geolocation.ts'
-import { userApi } from '../services/user.ts'
+import { Analytics } from './analytics.ts'
+import { geolocation } from './geolocation.ts'
+import { userApi } from './user.ts'
 
 const RETRIES = 3
 const RETRY_INTERVAL = 10_000
@@ -13,8 +13,8 @@ export const position = {
   /** Asks the phone where it is; `state.currentPosForDirectory` holds the answer when a callback runs. */
   getLocation(onSuccess?: () => void, onError?: () => void): void {
     const { lat, lon } = state.defaultLoc
-    if (!local.getItem('lat')) local.setItem('lat', String(lat))
-    if (!local.getItem('lon')) local.setItem('lon', String(lon))
+    if (!local.getItem('lat')) local.keep('lat', String(lat))
+    if (!local.getItem('lon')) local.keep('lon', String(lon))
     state.currentPosForDirectory = {}
     geolocation.getCurrentPosition(
       ({ coords }) => {
@@ -35,6 +35,6 @@ export const position = {
 
 function keep(lat: number, lon: number): void {
   state.currentPosForDirectory = { lat, lon }
-  local.setItem('lat', String(lat))
-  local.setItem('lon', String(lon))
+  local.keep('lat', String(lat))
+  local.keep('lon', String(lon))
 }

@@ -9,7 +9,7 @@ export const feature: Feature = {
     publishModule('', { localTime })
     publishModule('tools', { date: dateTools })
   },
-  offers: {
+  calls: {
     checkLocaleSettings: () => localTime.checkLocaleSettings(),
   },
 }

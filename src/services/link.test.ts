@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { link, type MailOptions } from './link.ts'
 import { simulatorWarning } from './simulator.ts'
-import { state } from './state.ts'
+import { state } from '../core/state.ts'
 
 const page = { href: '' }
 beforeEach(() => {

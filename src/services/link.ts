@@ -1,6 +1,6 @@
-import { leave } from './leave.ts'
+import { leave } from '../core/leave.ts'
 import { simulatorWarning } from './simulator.ts'
-import { state } from './state.ts'
+import { state } from '../core/state.ts'
 
 export interface MailOptions {
   /** The business's address by default. */

@@ -1,0 +1,57 @@
+import type { Item } from '../../screen/create.ts'
+import type { Panel } from '../../screen/panel.ts'
+import type { Tab } from '../types.ts'
+import type { OpenPanel } from '../state.ts'
+
+export interface IntroAuthOptions {
+  lockedTab?: Tab | false
+  /** The panel to show after the login. */
+  lockedTabPanel?: Panel | undefined
+  appLock?: boolean
+  /** A colour or a picture, for apps without one for their logins. */
+  background?: string | undefined
+  showDisclaimer?: boolean
+  disclaimerContent?: string | undefined
+  /** Run when it has closed. */
+  callbacks?: (() => void)[]
+}
+
+export interface IntroAuth {
+  /** False when there is nothing to show. */
+  init(): boolean
+  /** Adds one that runs when it has closed. */
+  addCallback(callback: () => void): void
+  /** Leaves it, where it has a back button. */
+  back(): boolean
+}
+
+/** What the player's shared code knows of logins and the account tab: variables, with their values before the start. */
+export const accountState = {
+  account_panel: undefined as OpenPanel,
+  login_formWithAPI: undefined as OpenPanel,
+  accountpanel_is_inmore: 1,
+  /** The account tab's page to open next: 0 details, 1 history, 2 loyalty. */
+  cachedButtonSelected: null as number | null,
+  __introAuthVisible: false,
+  __introAuthObject: undefined as IntroAuth | false | undefined,
+}
+
+/** What `account/` does for code that can't import it. */
+export interface AccountCalls {
+  /** The intro slides, and the login in front of a locked tab or app. */
+  introAuth(options: IntroAuthOptions): IntroAuth
+  /** Asks for the login of a tab whose data comes from an outside service. */
+  login_panelWithAPI(tab: Tab, type: string, position?: number): void
+  /** A new logout card for the bar. */
+  logoutTabPanel(): Item
+  /** A new logout row for the more list. */
+  logoutTabMoreConfig(): Tab
+  /** Logs the account tab out and builds its pages again. False when no account tab has been opened. */
+  logoutAccountPage(): boolean
+  /** Shows the logout entry, once. */
+  addLogoutButton(): void
+  /** Builds the account tab's pages again. */
+  resetAccountPages(): void
+  /** Starts Facebook's script in a browser. */
+  startFacebook(): void
+}

@@ -1,0 +1,26 @@
+import type { Panel } from '../../screen/panel.ts'
+import type { OpenPanel } from '../state.ts'
+
+/** What the player's shared code knows of the directory and its maps: variables, with their values before the start. */
+export const directoryState = {
+  json_DirectoryData: undefined as unknown,
+  g_f_isInternalTemplate: undefined as unknown,
+  directoryListIdHasOneItem: false as false | Record<string, string>,
+  directory_is_in_app: false,
+  directoryHead_is_in_app: false,
+  direction_is_in_app_maintabs: false,
+  directoryReviewsEnabled: false,
+  directory_cacheResults: true,
+  global_directoryWidget_tab: [] as Panel[],
+  global_directoryFavourite_tab: undefined as OpenPanel,
+  global_directorySearch: undefined as OpenPanel,
+  global_directoryListSearch: undefined as OpenPanel,
+  global_directoryMapBtn: false as unknown,
+  global_directoryFavMapBtn: false as unknown,
+  global_directoryListMapBtn: false as unknown,
+  global_directory_map: null as OpenPanel,
+  global_directionBtn: false as unknown,
+}
+
+/** What `directory/` does for code that can't import it: nothing so far. */
+export interface DirectoryCalls {}

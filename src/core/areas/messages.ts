@@ -1,0 +1,21 @@
+import type { Component } from '../../screen/component.ts'
+
+/** What the player's shared code knows of messages and the owner's tools: variables, with their values before the start. */
+export const messagesState = {
+  messageCentre_is_in_app: false,
+  app_change_panel: undefined as unknown,
+  global_messageCentreEditBtn: false as unknown,
+}
+
+/** What `messages/` does for code that can't import it. */
+export interface MessagesCalls {
+  editMessageCentreHistory(button: Component): void
+  /** Leaves an app opened in the preview player. */
+  exitAppPreview(): void
+  /** Starts the gestures that leave an app opened in the preview player. */
+  watchForShake(threshold: number): void
+  openOtherApp(
+    appcode: string,
+    login: { username: string; password: string; appcode: string; deviceid: string | null },
+  ): void
+}

@@ -1,0 +1,69 @@
+import type { Field } from '../../screen/fields.ts'
+import type { Panel } from '../../screen/panel.ts'
+import type { OpenPanel } from '../state.ts'
+
+/** What the player's shared code knows of menu, cart and order times: variables, with their values before the start. */
+export const orderingState = {
+  json_MenuInfo: undefined as Record<string, unknown>[] | undefined,
+  json_MenuCategory: undefined as Record<string, unknown>[] | undefined,
+  json_LoyaltyInfo: undefined as unknown,
+  cart_title: undefined as string | undefined,
+  menu_title: undefined as string | undefined,
+  is_cart_more: undefined as number | undefined,
+  is_menu_more: undefined as number | undefined,
+  cart_is_in_app: false,
+  menu_is_in_app: undefined as number | undefined,
+  menu_panel: undefined as OpenPanel,
+  cart_panel: undefined as OpenPanel,
+  json_AddedItem: [] as unknown[],
+  item_json_viewed: {
+    arraySelectedOptions: [] as unknown[],
+    options: [] as unknown[],
+    ordered_price: 0,
+    subcategory: null as string | null,
+    category: '',
+    cls: '',
+    description: '',
+    featured: '',
+    id: '',
+    image: '',
+    name: '',
+    note: '',
+    price: '',
+  },
+  total_price: 0,
+  items_value: 0,
+  addToLoyalty: false as boolean | number,
+  /** The offer for a first order, and which offer applies. */
+  __first_offer: false as unknown,
+  __offer: false as 'special_offer' | 'first_offer' | false,
+  /** Until when a login leads back to the cart. */
+  __cart_returnToCartAfterLogin: false as false | Date,
+  str_html_cart_list: '',
+  contact_form: undefined as unknown,
+  str_order_type: undefined as string | undefined,
+  delivery_time: 'asap',
+  redeem_discount_value: 0,
+  redeem_clicked: 0,
+  str_prev_orders: undefined as string | undefined,
+  total_ordered_price: 0,
+  order_posted: 0,
+  top_loyalty_panel: 0 as unknown,
+  sub_menu_panel: {} as Record<string, Panel | undefined>,
+  sub_category_menu_panel: undefined as OpenPanel,
+  /** The menu's fields for its location, as many as are built. */
+  locationSelectors: [] as Field[],
+  array_ordered_ids_notshowed: [] as unknown[],
+}
+
+/** What `ordering/` does for code that can't import it. */
+export interface OrderingCalls {
+  setOpeningTimes(details: unknown, holiday: unknown): void
+  cart_pay_complete(): void
+  account_setLoyalty(balance: number): void
+  /** Puts a kept cart line back; one that the menu no longer has is left out. */
+  addToCart(itemId: string | number, silent: boolean, line: object): void
+  /** Marks an item of the menu as ordered. */
+  markAddedItem(itemId: string | number): void
+  updateShippingCost(): void
+}

@@ -1,0 +1,17 @@
+import type { OpenPanel } from '../state.ts'
+
+/** What the player's shared code knows of training and the food diary: variables, with their values before the start. */
+export const trainingState = {
+  fitnessTracker_is_in_app: false,
+  foodDiary_is_in_app: false,
+  overlay_FitnessTracker: undefined as OpenPanel,
+  overlay_FoodDiary: undefined as OpenPanel,
+  json_FitnessTrackerData: undefined as unknown,
+  json_MRWFoodDiaryData: undefined as unknown,
+}
+
+/** What `training/` does for code that can't import it. */
+export interface TrainingCalls {
+  onStartFitnessTracker(): void
+  onAddFoodDiaryItem(): void
+}

@@ -1,0 +1,53 @@
+import { readJson } from './json.ts'
+import { local } from './local.ts'
+import { request, type Reply, type RequestOptions } from './request.ts'
+
+/** Who has a copy waits no longer than this for the answer. */
+const patience = 8000
+
+export interface KeptAnswer<T> {
+  /** Undefined when there is neither an answer nor a copy. */
+  value: T | undefined
+  /** It came with this answer, not from the copy. */
+  isFresh: boolean
+  /** How the request ended; one that a copy has stood in for counts as timed out. */
+  reply: Reply
+}
+
+/**
+ * An answer of the builder's services whose last good text is kept in the local store, for when there is no connection.
+ * `read` makes the value of the JSON, and undefined of one that is not what it should be.
+ *
+ *     const { value = [], isFresh } = await keptAnswer('courses', `${settings.serviceURL}getCourses.php`, readCourses)
+ */
+export async function keptAnswer<T>(
+  key: string,
+  address: string,
+  read: (json: unknown) => T | undefined,
+  options: RequestOptions = {},
+): Promise<KeptAnswer<T>> {
+  const reply = await inTime(request(address, options), () => local.getItem(key) !== null)
+  const value = reply.ended === 'answer' ? read(readJson(reply.text)) : undefined
+  if (value === undefined || !('text' in reply)) {
+    return { value: read(readJson(local.getItem(key))), isFresh: false, reply }
+  }
+  try {
+    local.setItem(key, reply.text)
+  } catch (error) {
+    console.warn(`The copy of "${key}" could not be kept`, error)
+  }
+  return { value, isFresh: true, reply }
+}
+
+/** The reply, or after some seconds without one a time-out, if there is a copy to go on with. */
+export async function inTime(reply: Promise<Reply>, hasCopy: () => boolean): Promise<Reply> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<Reply>((resolve) => {
+    timer = setTimeout(() => {
+      if (hasCopy()) resolve({ ended: 'timeout' })
+    }, patience)
+  })
+  const first = await Promise.race([reply, late])
+  clearTimeout(timer)
+  return first
+}

@@ -1,0 +1,53 @@
+import { request } from '../core/request.ts'
+import { state } from '../core/state.ts'
+import { messageBox } from '../screen/messageBox.ts'
+import { alerts } from '../ui/alerts.ts'
+
+const reconnectInterval = 2000
+
+/** What the user is told when the app's data can't be had, and the wait for the connection. */
+export const connection = {
+  /**
+   * The data connection is missing. With an address, it is asked until it answers; only the first such error of a page's
+   * life does that.
+   */
+  handle_load_error(alert?: boolean, url?: string): void {
+    if (alert === undefined && url === undefined) {
+      messageBox.confirm('Load Error', 'Please make sure you have a data connection.', (answer) => {
+        if (answer === 'yes') location.reload()
+      })
+      return
+    }
+    if (!url || state.load_error_timer !== false) return
+    if (alert) alerts.alert('Internet Connection Required', 'Please make sure you have a data connection.')
+    state.load_error_timer = window.setInterval(() => void tryAgain(url), reconnectInterval)
+  },
+}
+
+let isReconnected = false
+
+async function tryAgain(url: string): Promise<void> {
+  console.log(url)
+  const reply = await request(url, { fresh: true })
+  if (reply.ended !== 'answer') {
+    console.log(reply.ended === 'error' ? reply.status : reply.ended)
+    return
+  }
+  if (isReconnected) return
+  isReconnected = true
+  // The timer's number stays: it says that this has been done.
+  clearInterval(state.load_error_timer as number)
+  messageBox.show({
+    cls: 'cart_select_order_type',
+    width: 300,
+    title: 'Alert',
+    message: 'Internet connection found, switch to online mode?',
+    buttons: [
+      { text: 'Yes', itemId: 'yes', ui: 'confirm' },
+      { text: 'No', itemId: 'no', ui: 'confirm' },
+    ],
+    callback: (answer) => {
+      if (answer === 'yes') location.reload()
+    },
+  })
+}

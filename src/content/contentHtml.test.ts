@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { contentHtml } from './contentHtml.ts'
@@ -10,12 +11,13 @@ test.each([
     "<a href='MAILTO:a@b.test?subject=It%27s%20me' target=_blank>",
     'a@b.test?subject=It%27s%20me',
   ],
+  ['an address without quotes', '<a href = mailto:a@b.test>', 'a@b.test'],
   ['an apostrophe', '<a href="mailto:o&#39;neil@b.test">', "o'neil@b.test"],
 ])('a mail link hands on %s', (_, link, expected) => {
   const page = document.createElement('div')
   page.innerHTML = contentHtml._blob_getHtmlForDisplay(`${link}Write</a>`)
   const anchor = page.querySelector('a')
-  expect(anchor?.hasAttribute('target')).toBe(false)
+  expect(anchor?.getAttribute('onclick')).toBe('location=this.href;return false')
   // As the browser runs such a link.
   const script = decodeURIComponent(anchor?.getAttribute('href')?.replace('javascript:', '') ?? '')
   const mailto = vi.fn()
@@ -48,8 +50,8 @@ test('web links of pages open in the app, once; data stays as it is', () => {
   expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(first)
 })
 
-test('an iPhone keeps the addresses', () => {
-  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (iPhone; CPU iPhone OS 16_4)')
+test("an iPhone's shell sees to the addresses itself", () => {
+  vi.spyOn(platformInfo, 'isNative').mockImplementation((os) => os === 'iOS')
   contentHtml.replaceItunesLinks()
   expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(page)
 })

@@ -21,6 +21,7 @@ export const contentPage = {
     const html = typeof tab.tab_blob === 'string' ? tab.tab_blob : ''
     const prepare = (panel: Panel) => {
       contentPage.__content_bindYoutubeLinks()
+      frameLooseText(panel.body.querySelector('.owner_page') ?? panel.body)
       // Once the page is drawn: measuring it before would draw it twice.
       requestAnimationFrame(() => setTimeout(() => keepTablesInside(panel.body)))
     }
@@ -108,6 +109,30 @@ export function favouriteButton(tab: Tab | undefined, key: string): ButtonDescri
 function textColour({ bg }: Tab): string {
   if (bg?.startsWith('#')) return colours.contrastColour(bg, 0.5, '#FFFFFF', '#000000')
   return String(state.json_AppearanceInfo?.page_text_colour ?? 'inherit')
+}
+
+const wording = 'a,abbr,b,big,br,button,cite,code,em,font,i,label,mark,q,s,small,span,strong,sub,sup,u'
+const media = 'img,video,iframe,embed,object,canvas,svg'
+
+/** Words that stand in the page without a paragraph get one: plain text keeps the page's margin. */
+function frameLooseText(page: Element): void {
+  let words: Node[] = []
+  const frame = () => {
+    const [first] = words
+    if (first && words.some((node) => node.textContent?.trim())) {
+      const paragraph = document.createElement('div')
+      paragraph.className = 'blob_text'
+      page.insertBefore(paragraph, first)
+      paragraph.append(...words)
+    }
+    words = []
+  }
+  for (const node of [...page.childNodes]) {
+    const isWording = node instanceof Element && node.matches(wording) && !node.querySelector(media)
+    if (node instanceof Text || isWording) words.push(node)
+    else frame()
+  }
+  frame()
 }
 
 /** A table that is wider than the page scrolls by itself, and the text around it stays where it is. */

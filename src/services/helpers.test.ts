@@ -67,6 +67,17 @@ test('links to web pages open in the in-app browser, with their address as data'
   expect(opened(`<a href="${attack}">A</a>`)).toEqual([[['http://a.test/");alert(1);("\\']]])
 })
 
+test('links to other hosts are found however they are written', () => {
+  const html = `<a title="1 > 0" href = "http://a.test/1">A</a><a data-href="page" href=http://a.test/2>B</a>
+    <a href='
+      //a.test/3?b=&amp;copy=1'>C</a>`
+  expect(opened(html)).toEqual([
+    [['http://a.test/1']],
+    [['http://a.test/2']],
+    [['https://a.test/3?b=&copy=1']],
+  ])
+})
+
 test('other links and texts stay', () => {
   const html =
     '<link href="http://a.test/s.css"><p>href="http://a.test"</p><a href="mailto:a@b.test">A</a><a href="page">B</a>'

@@ -3,6 +3,7 @@ import { link, type MailOptions } from './link.ts'
 import { prices } from '../core/prices.ts'
 import { simulatorWarning } from './simulator.ts'
 import { state } from '../core/state.ts'
+import { rewriteLinks } from '../ui/links.ts'
 
 const milliseconds = new Map([
   ['second', 1000],
@@ -65,18 +66,11 @@ export const helpers = {
 
   /** Makes links to web pages open in the in-app browser, so that they don't replace the player. */
   linkConvert(html: string): string {
-    let isInLink = false
-    return html.replace(
-      /<a|(\shref=)(["'])(http.*?)\2/gis,
-      (found, attribute?: string, quote = '', address = '') => {
-        const isAddress = attribute !== undefined
-        const isRewritten = isAddress && isInLink
-        isInLink = !isAddress
-        // With `target="_blank"` the call alone would run in a new, empty window.
-        const inThisWindow = `onclick=${quote}location=this.href;return false${quote}`
-        return isRewritten ? `${attribute}${quote}${browserLink(address)}${quote} ${inThisWindow}` : found
-      },
-    )
+    return rewriteLinks(html, (address) => {
+      const isWebPage = /^(https?:|\/\/)/i.test(address)
+      const full = address.startsWith('//') ? `https:${address}` : address
+      return isWebPage && `openChildBrowser(${JSON.stringify(full)})`
+    })
   },
 
   isTabActive(tabId: string): boolean {
@@ -123,15 +117,4 @@ export const helpers = {
   simulatorWarning(callback?: () => void): boolean {
     return simulatorWarning.show({ callback })
   },
-}
-
-/** A call with the address as data. It holds neither quotes nor "&", so it fits any attribute. */
-function browserLink(address: string): string {
-  const attribute = new DOMParser().parseFromString(
-    `<a title="${address.replaceAll('"', '&quot;')}">`,
-    'text/html',
-  )
-  const plain = attribute.querySelector('a')?.title ?? ''
-  const argument = encodeURIComponent(JSON.stringify(plain)).replaceAll("'", '%27')
-  return `javascript:void(openChildBrowser(${argument}))`
 }

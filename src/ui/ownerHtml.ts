@@ -1,7 +1,6 @@
 import { html, nothing, noChange, type TemplateResult } from 'lit-html'
-import { Directive, directive } from 'lit-html/directive.js'
+import { AsyncDirective, directive } from 'lit-html/async-directive.js'
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js'
-import { sanitise } from './sanitise.ts'
 
 /** Pieces whose style sheets have been narrowed, by their text. */
 const contained = new Map<string, string>()
@@ -14,22 +13,50 @@ export function ownerHtml(text: string | null | undefined): TemplateResult {
   return html`${text ? unsafeHTML(containStyles(text)) : nothing}`
 }
 
-/** HTML from outside feeds, and texts in which a server may send some: formatting stays, whatever can act is gone. */
+/**
+ * HTML from outside feeds, and texts in which a server may send some: formatting stays, whatever can act is gone. The
+ * sanitiser comes when it is first needed; until then, and without a connection, the text stands there without its markup.
+ */
 export function feedHtml(text: string | null | undefined): TemplateResult {
-  return html`${harmless(text ?? '')}`
+  return html`${text && /[<&]/.test(text) ? harmless(text) : text}`
+}
+
+let sanitiser: typeof import('./sanitise.ts') | undefined
+
+/** Fetches the sanitiser ahead of its first use. */
+export async function loadSanitiser(): Promise<void> {
+  sanitiser ??= await import('./sanitise.ts')
 }
 
 const harmless = directive(
-  class extends Directive {
+  class extends AsyncDirective {
     private shown: string | undefined
 
     render(text: string): unknown {
       if (text === this.shown) return noChange
       this.shown = text
-      return sanitise(text)
+      if (sanitiser) return sanitiser.sanitise(text)
+      loadSanitiser().then(
+        () => {
+          if (this.shown === text) this.setValue(sanitiser?.sanitise(text))
+        },
+        (error: unknown) => console.warn('Markup from outside is shown as plain text', error),
+      )
+      return html`<span style="white-space: pre-line">${plainText(text)}</span>`
     }
   },
 )
+
+const blocks = 'blockquote, div, dd, dt, h1, h2, h3, h4, h5, h6, li, p, tr'
+
+/** The words of a piece of HTML, with its line breaks. */
+function plainText(markup: string): string {
+  const { body } = new DOMParser().parseFromString(markup.replace(/\s+/g, ' '), 'text/html')
+  for (const silent of body.querySelectorAll('script, style, template, noscript, title')) silent.remove()
+  for (const line of body.querySelectorAll('br')) line.replaceWith('\n')
+  for (const block of body.querySelectorAll(blocks)) block.append('\n')
+  return (body.textContent ?? '').trim()
+}
 
 /**
  * Keeps the style sheets in a piece of HTML to that piece: "body" then means the piece itself. The text stays as it is

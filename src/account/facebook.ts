@@ -110,9 +110,10 @@ async function finishLogin(code: string | null, callback: UserCallback): Promise
   const reply =
     code && jsonOf(await request(`${settings.serviceURL}facebook/receive_app_auth.php`, { query }))
   const { success, user_id, user } = (reply || {}) as { success?: unknown; user_id?: string; user?: unknown }
+  // First: the callback may show the mask for requests of its own.
+  mask.hide()
   if (success === true && user_id) callback(user_id, user)
   else callback(false)
-  mask.hide()
 }
 
 /** The address itself counts: others may carry this one in their query. */

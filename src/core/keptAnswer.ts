@@ -31,11 +31,7 @@ export async function keptAnswer<T>(
   if (value === undefined || !('text' in reply)) {
     return { value: read(readJson(local.getItem(key))), isFresh: false, reply }
   }
-  try {
-    local.setItem(key, reply.text)
-  } catch (error) {
-    console.warn(`The copy of "${key}" could not be kept`, error)
-  }
+  local.keep(key, reply.text)
   return { value, isFresh: true, reply }
 }
 

@@ -1,4 +1,5 @@
 import { appState, State } from './appState.ts'
+import { appPreview } from './appPreview.ts'
 import { AppStatusReactor, appStatusReactor } from './appStatus.ts'
 import { device } from './device.ts'
 import { InitTasks, initTasks } from './initTasks.ts'
@@ -20,7 +21,7 @@ import { stringTools } from './tools/string.ts'
 import { Version, version } from './version.ts'
 import { WidgetMode, widgetMode } from './widgetMode.ts'
 
-/** What patches, content and the native shell find of the core on the page; `toolsFeature.ts` adds some tools. */
+/** What patches, content and the native shell find of the core on the page; `lateNames.ts` adds some tools. */
 export function publishNames(): void {
   for (const record of [settings, state, device, json, savedCopies, prices]) {
     publish(record)
@@ -38,6 +39,7 @@ export function publishNames(): void {
   })
   publishModule('storage', { Local, local })
   publishModule('app', { InitTasks, initTasks, State, state: appState, Version, version })
+  publishModule('app', appPreview)
   publishModule('webapp', { WidgetMode, widgetMode })
   publishModule('tools', { string: stringTools })
 }

@@ -38,7 +38,7 @@ export const protectedStore = {
     const place = local._storageKey(key)
     const secret: Secret = { value }
     secrets.set(place, secret)
-    local.removeItem(key)
+    local.forget(key)
     // Without encryption it lives in memory only.
     const stored = await encrypt(value).catch(() => undefined)
     if (stored === undefined || secrets.get(place) !== secret) return
@@ -48,7 +48,7 @@ export const protectedStore = {
 
   removeItem(key: string): void {
     secrets.delete(local._storageKey(key))
-    local.removeItem(key)
+    local.forget(key)
   },
 }
 

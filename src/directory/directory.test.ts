@@ -5,7 +5,7 @@ import type { Tab } from '../core/types.ts'
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
-import { directoryData } from './directoryData.ts'
+import { directoryData, singleList } from './directoryData.ts'
 import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
 import { feature } from './feature.ts'
 
@@ -81,16 +81,18 @@ test('the only list of a tab is there, ready to be shown, when the app starts', 
   expect(DIRECTORY_REPOSITORY.GetAllGlobal().map(({ root_id }) => root_id)).toEqual(['20', '30'])
 })
 
-test('a failed list is asked for again, an empty one is told of once', async () => {
+test('a failed list keeps no start waiting and is asked for again by its tab, an empty one is told of once', async () => {
   local.setItem('lat', '1')
   const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   reply = undefined
   feature.prefetch?.([tab('1', 'directoryList', { tab_blob: [{ id: 9 }] })])
-  feature.missing?.()
-  await vi.waitFor(() => expect(console.log).toHaveBeenCalledWith('directoy error 8'))
-  expect(asked).toHaveLength(1)
+  expect(feature.missing?.()).toBe('loading directory')
+  // The tab is opened while the first request still runs.
+  const opened = singleList('9')
   reply = ''
-  await isComplete()
+  expect((await opened)?.items).toEqual([])
+  expect(feature.missing?.()).toBeUndefined()
+  await singleList('9')
   expect(asked).toHaveLength(2)
   expect(alert).toHaveBeenCalledExactlyOnceWith('Sorry', "We couldn't find any results")
   expect(DIRECTORY_REPOSITORY.GetList(9)?.items).toEqual([])

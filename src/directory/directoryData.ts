@@ -1,27 +1,26 @@
 import { isRecord } from '../core/isRecord.ts'
+import { keptAnswer } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
-import { jsonOf, request, type Reply } from '../core/request.ts'
+import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
-import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { DIRECTORY_REPOSITORY, type DirectoryCacheEntry } from './directoryStore.ts'
 
 /** The downloads of the directory that the start begins. */
 export const directoryData = {
   /** The featured category of a directory tab. Without a readable reply the last good one serves. */
   async getDirectoryData(featuredCategoryId: string | number): Promise<void> {
     const { lat, lon } = state.currentPosForDirectory ?? {}
-    const reply = await ask({
+    const query = queryOf({
       lat,
       long: lat === undefined ? undefined : lon,
       directory_id: featuredCategoryId,
     })
-    if (reply.ended === 'answer' && !reply.text) return
-    const featured = jsonOf(reply)
-    if (featured) local.keep('velm_Directory', JSON.stringify(featured))
-    state.json_DirectoryData = featured ?? storedJson('velm_Directory')
+    const readFeatured = (json: unknown) => json || undefined
+    const { value, reply } = await keptAnswer('velm_Directory', address(), readFeatured, { query })
+    if (reply.ended !== 'answer' || reply.text) state.json_DirectoryData = value
   },
 
   /** The list of a directory head tab, kept as it came. */
@@ -34,7 +33,8 @@ export const directoryData = {
     if (state.currentPosForDirectory?.lat === undefined)
       state.currentPosForDirectory = { ...state.defaultLoc }
     const { lat, lon } = state.currentPosForDirectory
-    const reply = await ask({ lat, long: lon, directory_id: directoryId })
+    const query = queryOf({ lat, long: lon, directory_id: directoryId })
+    const reply = await request(address(), { query })
     if (reply.ended !== 'answer') {
       onError?.()
       return
@@ -45,18 +45,46 @@ export const directoryData = {
 }
 
 /** Lists that are being downloaded. */
-const underWay = new Set<string>()
+const underWay = new Map<string, Promise<void>>()
 
-/** Downloads the only list of a tab, so that it stands there when the tab opens. */
-export async function fetchSingleList(listId: string): Promise<void> {
-  if (underWay.has(listId)) return
-  underWay.add(listId)
-  const reply = await ask({ lat: local.getItem('lat'), long: local.getItem('lon'), directory_id: listId })
-  underWay.delete(listId)
+/** The start waits no longer than this for a list: its tab asks for it again. */
+const patience = 8000
+
+/** Begins to download the only list of a tab, so that it is there when the tab opens. */
+export function prefetchSingleList(listId: string): void {
+  void download(listId, patience)
+}
+
+/** A list of the start that is still on its way and has no copy. */
+export function isListAwaited(listId: string): boolean {
+  return underWay.has(listId) && !DIRECTORY_REPOSITORY.GetList(listId)?.items
+}
+
+/**
+ * The only list of a tab, for the tab's own screen: what the start has downloaded, or else asked for now. Undefined when
+ * it can't be had.
+ */
+export async function singleList(listId: string): Promise<DirectoryCacheEntry | undefined> {
+  const kept = () => DIRECTORY_REPOSITORY.GetList(listId)
+  if (!kept()?.items) await underWay.get(listId)
+  if (!kept()?.items) await download(listId)
+  return kept()
+}
+
+function download(listId: string, timeout?: number): Promise<void> {
+  const known = underWay.get(listId)
+  if (known) return known
+  const running = fetchList(listId, timeout).finally(() => underWay.delete(listId))
+  underWay.set(listId, running)
+  return running
+}
+
+async function fetchList(listId: string, timeout: number | undefined): Promise<void> {
+  const query = { lat: local.getItem('lat'), long: local.getItem('lon'), directory_id: listId }
+  const reply = await request(address(), { query: queryOf(query), timeout })
   if (reply.ended !== 'answer') console.log('directoy error 8')
   else if (reply.text) keepList(listId, jsonOf(reply))
   else {
-    // An empty list is a list: the start goes on.
     DIRECTORY_REPOSITORY.SaveDetails(listId, [])
     alerts.alert('Sorry', "We couldn't find any results")
   }
@@ -83,7 +111,10 @@ function keepList(listId: string, reply: unknown): void {
   } else console.log('directoy error 4')
 }
 
-function ask(query: Record<string, unknown>): Promise<Reply> {
-  const address = `${settings.serviceURL}getDirectory_new.php`
-  return request(address, { query: { appcode: settings.appcode, ...query } })
+function address(): string {
+  return `${settings.serviceURL}getDirectory_new.php`
+}
+
+function queryOf(query: Record<string, unknown>): Record<string, unknown> {
+  return { appcode: settings.appcode, ...query }
 }

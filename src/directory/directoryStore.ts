@@ -1,4 +1,4 @@
-import { savedCopies } from '../core/savedCopies.ts'
+import { local } from '../core/local.ts'
 import { storedJson } from '../core/storedJson.ts'
 
 /** The contents of one category as they are shown: categories in a simple list, listings in a detail list. */
@@ -11,7 +11,7 @@ export interface DirectoryCacheEntry {
 /** The directory's lists on the device, until the next tab list arrives. */
 export const DIRECTORY_REPOSITORY = {
   SaveGlobal(entries: DirectoryCacheEntry[]): void {
-    savedCopies.saveAppConfInfo('directory', JSON.stringify(entries))
+    local.keep('directory', JSON.stringify(entries))
   },
 
   GetAllGlobal(): DirectoryCacheEntry[] {

@@ -3,8 +3,7 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { position } from '../services/position.ts'
-import { directoryData, fetchSingleList } from './directoryData.ts'
-import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { directoryData, isListAwaited, prefetchSingleList } from './directoryData.ts'
 import { publishNames } from './names.ts'
 
 export const feature: Feature = {
@@ -19,18 +18,13 @@ export const feature: Feature = {
         if (featured) void directoryData.getDirectoryData(featured)
       } else if (first === undefined) continue
       else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
-      else if (lists.length === 1) prefetchSingleList(tab, String(first))
+      else if (lists.length === 1) prefetchOnlyList(tab, String(first))
     }
   },
 
   missing() {
-    for (const listId of Object.values(state.directoryListIdHasOneItem || {})) {
-      if (DIRECTORY_REPOSITORY.GetList(listId)?.items) continue
-      // The first request failed.
-      if (DIRECTORY_REPOSITORY.GetAllGlobal().length === 0) void fetchSingleList(listId)
-      return 'loading directory'
-    }
-    return undefined
+    const lists = Object.values(state.directoryListIdHasOneItem || {})
+    return lists.some(isListAwaited) ? 'loading directory' : undefined
   },
 }
 
@@ -39,12 +33,12 @@ function listsOf(tab: Tab): { id?: string | number }[] {
   return Array.isArray(tab.tab_blob) ? (tab.tab_blob as { id?: string | number }[]) : []
 }
 
-function prefetchSingleList(tab: Tab, listId: string): void {
+function prefetchOnlyList(tab: Tab, listId: string): void {
   if (!local.getItem('lat')) {
     position.getLocation()
     return
   }
   state.directoryListIdHasOneItem ||= {}
   state.directoryListIdHasOneItem[tab.tab_id] = listId
-  void fetchSingleList(listId)
+  prefetchSingleList(listId)
 }

@@ -1,4 +1,4 @@
-import { savedCopies } from '../core/savedCopies.ts'
+import { local } from '../core/local.ts'
 import { storedJson } from '../core/storedJson.ts'
 
 /** What a user has collected, or what an offer costs; whole numbers or their texts. */
@@ -32,7 +32,7 @@ interface LoyaltyTabRecord {
 /** The loyalty tabs' data on the device. Each change reads and writes the whole list. */
 export const LOYALTY_REPOSITORY = {
   SaveGlobal(records: LoyaltyTabRecord[]): void {
-    savedCopies.saveAppConfInfo('loyalty', JSON.stringify(records))
+    local.keep('loyalty', JSON.stringify(records))
   },
 
   GetAllGlobal(): LoyaltyTabRecord[] {

@@ -1,12 +1,10 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
+import { keptAnswer } from '../core/keptAnswer.ts'
 import { prices } from '../core/prices.ts'
-import { jsonOf, request } from '../core/request.ts'
-import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { storedJson } from '../core/storedJson.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 
 type MenuItem = Record<string, unknown>
@@ -27,22 +25,15 @@ interface Subcategory {
 export const menuData = {
   /** Resolves when the menu is there, or can't be had. */
   async getJsonMenuInfo(): Promise<void> {
-    const reply = await request(`${settings.serviceURL}getMenu-v3.php`, {
-      query: { appcode: settings.appcode, device_id: state.device_uuid },
-    })
-    const document = jsonOf(reply)
-    let items: MenuItem[] | undefined
-    if (isRecord(document)) {
-      items = itemsOf(document)
-      if (items && 'text' in reply) savedCopies.saveAppConfInfo('menu', reply.text)
-    } else items = itemsOf(storedJson('menu'))
-
-    for (const item of items ?? []) item.image = imageAddress(item.image, reply.ended === 'answer')
-    if (items) state.json_MenuInfo = items
-    if (isRecord(document) && isRecord(document.clientdetails)) {
-      const balance = document.clientdetails.loyalty_available ?? null
-      if (balance !== null) calls.account_setLoyalty?.(Number(balance))
+    const query = { appcode: settings.appcode, device_id: state.device_uuid }
+    const address = `${settings.serviceURL}getMenu-v3.php`
+    const { value: menu, isFresh } = await keptAnswer('menu', address, readMenu, { query })
+    // The menu in memory is as good as its copy, and knows the addresses of its pictures.
+    if (menu && (isFresh || !state.json_MenuInfo)) {
+      for (const item of menu.items) item.image = imageAddress(item.image, isFresh)
+      state.json_MenuInfo = menu.items
     }
+    if (isFresh && menu && menu.loyalty !== null) calls.account_setLoyalty?.(Number(menu.loyalty))
     if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
       state.json_MenuCategory = menuData.GetCategoryInfo()
     }
@@ -50,10 +41,10 @@ export const menuData = {
 
   async getJsonLoyaltyInfo(): Promise<void> {
     const query = { appcode: settings.appcode }
-    const reply = await request(`${settings.serviceURL}getLoyalty.php`, { query, fresh: true })
-    const terms = jsonOf(reply)
-    if (terms && 'text' in reply) savedCopies.saveAppConfInfo('loyalty_info', reply.text)
-    state.json_LoyaltyInfo = terms || storedJson('loyalty_info')
+    const address = `${settings.serviceURL}getLoyalty.php`
+    const readTerms = (json: unknown) => json || undefined
+    const { value } = await keptAnswer('loyalty_info', address, readTerms, { query, fresh: true })
+    state.json_LoyaltyInfo = value ?? null
   },
 
   /** Writes the prices with the currency's decimals. */
@@ -93,10 +84,20 @@ export const menuData = {
   },
 }
 
-/** The items of a menu document, ready to be shown; undefined when it has none. */
-function itemsOf(document: unknown): MenuItem[] | undefined {
-  if (!isRecord(document) || !Array.isArray(document.menuitems)) return undefined
-  return menuData.add_point_price_MenuInfo(document.menuitems.filter(isRecord))
+interface Menu {
+  items: MenuItem[]
+  /** The user's loyalty credit; null when it is not known. */
+  loyalty: unknown
+}
+
+/** A menu document; undefined when it has no items. */
+function readMenu(json: unknown): Menu | undefined {
+  if (!isRecord(json) || !Array.isArray(json.menuitems)) return undefined
+  const items = menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord))
+  return {
+    items,
+    loyalty: isRecord(json.clientdetails) ? (json.clientdetails.loyalty_available ?? null) : null,
+  }
 }
 
 /** "null" stands for no picture. Without a connection there is no use in completing an address. */

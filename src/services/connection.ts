@@ -1,9 +1,22 @@
 import { request } from '../core/request.ts'
 import { state } from '../core/state.ts'
-import { messageBox } from '../screen/messageBox.ts'
+import { messageBox, type MessageBox } from '../screen/messageBox.ts'
 import { alerts } from '../ui/alerts.ts'
 
 const reconnectInterval = 2000
+
+/** The box about the connection that came last. */
+let box: MessageBox | null | undefined
+
+/** A new box about the connection takes the place of the one before: a pile of them says no more. */
+export function replaceConnectionBox(next: typeof box): void {
+  box?.destroy()
+  box = next
+}
+
+export function isConnectionBoxOpen(): boolean {
+  return box?.isVisible() ?? false
+}
 
 /** What the user is told when the app's data can't be had, and the wait for the connection. */
 export const connection = {
@@ -13,13 +26,16 @@ export const connection = {
    */
   handle_load_error(alert?: boolean, url?: string): void {
     if (alert === undefined && url === undefined) {
-      messageBox.confirm('Load Error', 'Please make sure you have a data connection.', (answer) => {
-        if (answer === 'yes') location.reload()
-      })
+      replaceConnectionBox(
+        messageBox.confirm('Load Error', 'Please make sure you have a data connection.', reloadOnYes),
+      )
       return
     }
     if (!url || state.load_error_timer !== false) return
-    if (alert) alerts.alert('Internet Connection Required', 'Please make sure you have a data connection.')
+    if (alert) {
+      const title = 'Internet Connection Required'
+      replaceConnectionBox(alerts.alert(title, 'Please make sure you have a data connection.')?.messageBox)
+    }
     state.load_error_timer = window.setInterval(() => void tryAgain(url), reconnectInterval)
   },
 }
@@ -37,7 +53,9 @@ async function tryAgain(url: string): Promise<void> {
   isReconnected = true
   // The timer's number stays: it says that this has been done.
   clearInterval(state.load_error_timer as number)
-  messageBox.show({
+  // The start has given up: its box offers the same.
+  if (state.app_loading_timout <= 0) return
+  const found = messageBox.show({
     cls: 'cart_select_order_type',
     width: 300,
     title: 'Alert',
@@ -46,8 +64,11 @@ async function tryAgain(url: string): Promise<void> {
       { text: 'Yes', itemId: 'yes', ui: 'confirm' },
       { text: 'No', itemId: 'no', ui: 'confirm' },
     ],
-    callback: (answer) => {
-      if (answer === 'yes') location.reload()
-    },
+    callback: reloadOnYes,
   })
+  replaceConnectionBox(found)
+}
+
+function reloadOnYes(answer: string): void {
+  if (answer === 'yes') location.reload()
 }

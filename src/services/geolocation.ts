@@ -8,13 +8,20 @@ export interface Fix {
   timestamp: number
 }
 
-export interface PositionError {
+/** Why there is no position. */
+export class PositionError {
   code: number
   message: string
+
+  constructor(code = 1, message = '') {
+    this.code = code
+    this.message = message
+  }
 }
 
 /** Where the device is: as it says itself, or else as its network address tells. */
 export const geolocation = {
+  PositionError,
   _isPositionFromGps: true,
 
   getIsPositionFromGps(): boolean {
@@ -47,8 +54,8 @@ export const geolocation = {
     )
   },
 
-  positionError(code = 1, message = ''): PositionError {
-    return { code, message }
+  positionError(code?: number, message?: string): PositionError {
+    return new geolocation.PositionError(code, message)
   },
 }
 

@@ -15,14 +15,13 @@ const LONGEST_TIMER = 2 ** 31 - 1
  * be lost. What a user orders, redeems or enters is kept by its own feature until the answer is there.
  */
 export class Queue {
-  readonly key: string
+  /** Where the local store keeps it; false while it lives in memory only. */
+  key: string | false = false
   items: QueueItem[] = []
   timer: ReturnType<typeof setTimeout> | undefined
 
-  constructor({ queue_reference = 'requests' } = {}) {
-    this.key = `ajaxQueue_${queue_reference}`
-    this.items = this.readQueue()
-    if (this.items.length > 0) this.process()
+  constructor({ queue_reference = 'requests' }: { queue_reference?: string | false } = {}) {
+    if (queue_reference) this.keepAs(queue_reference)
   }
 
   push(options: Partial<QueueItemOptions>): void {
@@ -96,12 +95,19 @@ export class Queue {
   }
 
   readQueue(key = this.key): QueueItem[] {
-    const stored = storedJson(key)
+    const stored = key && storedJson(key)
     return Array.isArray(stored) ? stored.flatMap(rebuild) : []
   }
 
   writeQueue(): void {
-    local.keep(this.key, JSON.stringify(this.items))
+    if (this.key) local.keep(this.key, JSON.stringify(this.items))
+  }
+
+  /** Gives it a place in the store, and takes over what an earlier run has left there. */
+  keepAs(queue_reference: string): void {
+    this.key = `ajaxQueue_${queue_reference}`
+    this.items.unshift(...this.readQueue())
+    if (this.items.length > 0) this.process()
   }
 
   /** Takes over the stored queue of a tab that has ended. */
@@ -136,20 +142,22 @@ export const requestQueue = {
    * those of tabs that have ended, so that nothing is overwritten or sent twice.
    */
   start(): void {
+    const ajaxQueue = new requestQueue.Queue({ queue_reference: false })
+    queue.ajaxQueue = ajaxQueue
     for (const reference of ['requests', 'requests2', 'requests3', 'requests4', 'requests5', 'requests6']) {
       void exclusively(`${settings.appcode}_${reference}`, () => {
-        if (queue.ajaxQueue) return queue.ajaxQueue.adopt(reference)
-        queue.ajaxQueue = new requestQueue.Queue({ queue_reference: reference })
-        for (const use of waiting.splice(0)) use(queue.ajaxQueue)
+        if (ajaxQueue.key) return ajaxQueue.adopt(reference)
+        ajaxQueue.keepAs(reference)
+        for (const use of waiting.splice(0)) use(ajaxQueue)
         // Held until the page ends.
         return new Promise<void>(() => {})
       })
     }
   },
 
-  /** Uses the queue as soon as it is open. */
+  /** Uses the queue once it holds what earlier runs have left. */
   whenOpen(use: (ajaxQueue: Queue) => void): void {
-    if (queue.ajaxQueue) use(queue.ajaxQueue)
+    if (queue.ajaxQueue?.key) use(queue.ajaxQueue)
     else waiting.push(use)
   },
 }

@@ -1,4 +1,5 @@
 import { phone } from '../bridge/phone.ts'
+import { appPreview } from '../core/appPreview.ts'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
@@ -30,7 +31,7 @@ export const userApi = {
 
 async function send(trigger: string): Promise<void> {
   const platform = phone()?.device?.platform
-  const isPreview = platformInfo.isSimulator() || local.getItem('last_appcode') === 'changer'
+  const isPreview = appPreview.is_app_preview
   const query = {
     a: 'update',
     appcode: settings.appcode,

@@ -4,6 +4,7 @@ import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { loginAjax } from './ajax.ts'
+import { userSession } from './session.ts'
 
 /** What the server knows of the user, as far as the player reads it. */
 export interface AccountDetails {
@@ -31,10 +32,12 @@ export const userProfile = {
   async __account_userDetailsWidget_fetchAccountDetails({
     onError,
   }: { onError?: () => void } = {}): Promise<void> {
+    const userId = userSession.getUserId()
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       onSuccess: ({ accountDetails }) => {
-        if (isRecord(accountDetails)) {
+        // Meanwhile the user may have logged out, or another one in.
+        if (isRecord(accountDetails) && userSession.getUserId() === userId) {
           userProfile.__account_userDetailsWidget_applyAccountDetails(accountDetails)
         }
       },

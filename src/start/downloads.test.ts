@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi, type MockInstance } from 'vitest'
+import type { Feature } from '../core/feature.ts'
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
@@ -139,7 +140,7 @@ test('a build can bring its documents along', async () => {
   expect(reported).toHaveBeenCalledWith(false, expect.stringContaining('getTabs.php'))
 })
 
-test('a tab list waits for its code, and a refresh without it keeps the old one', async () => {
+test('a tab list waits for its code, and a failed refresh keeps the old one', async () => {
   let arrive = (_: { feature: object }) => {}
   let isOnline = true
   const load = () =>
@@ -155,12 +156,35 @@ test('a tab list waits for its code, and a refresh without it keeps the old one'
   expect(await started).toEqual({ asked: 3, processed: 1, errors: 0 })
 
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
-  isOnline = false
-  registry.use([{ name: 'page', types: ['page'], load }])
   state.app_firstLoad = false
   const list = state.json_Tab_buf
-  await new Promise<void>((resolve) => downloads.getJsonTabInfo(false, resolve))
+  const refresh = () => new Promise<void>((resolve) => downloads.getJsonTabInfo(false, resolve))
+  isOnline = false
+  registry.use([{ name: 'page', types: ['page'], load }])
+  await refresh()
+  // The copy is no better than what is there.
+  replies['getTabs.php'] = undefined
+  await refresh()
   expect(state.json_Tab_buf).toBe(list)
   expect(processed).toHaveBeenCalledOnce()
-  expect(reported).toHaveBeenCalledOnce()
+  expect(reported).toHaveBeenCalledTimes(2)
+})
+
+test('steps that features offer to the start wait for their code', async () => {
+  const asked = vi.fn()
+  const feature: Feature = {
+    calls: {
+      checkLocaleSettings: () => asked('locale'),
+      initPushNotifications: () => asked('push'),
+      setOpeningTimes: (details, holiday) => asked(details, holiday),
+    },
+  }
+  replies['getAbout.php'] = {
+    app_country_code: 'GB',
+    opening_times_details: 'week',
+    opening_times_holiday: 'closed',
+  }
+  registry.use([{ name: 'page', types: ['page'], load: () => Promise.resolve({ feature }) }])
+  await start()
+  expect(asked.mock.calls).toEqual([['push'], ['locale'], ['week', 'closed']])
 })

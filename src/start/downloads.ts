@@ -38,6 +38,14 @@ export const downloads = {
   },
 }
 
+/** Steps of the start that features offer. */
+const waiting: (() => void)[] = []
+
+/** Runs a step as soon as the code is there that the tab list needs: no feature can be asked before. */
+export function whenLoaded(step: () => void): void {
+  waiting.push(step)
+}
+
 async function appearance(forceLocal: boolean): Promise<void> {
   const source = await obtain<AppearanceInfo>({
     path: 'getAppearance.php',
@@ -93,12 +101,12 @@ async function about(forceLocal: boolean): Promise<void> {
 /** What the app takes from a newly downloaded about document. */
 function applyAbout(document: AboutInfo): void {
   localiseText.setCountry(document.app_country_code)
-  calls.initPushNotifications?.()
-  void registry.loadCommon().then(() => calls.checkLocaleSettings?.())
+  whenLoaded(() => calls.initPushNotifications?.())
+  whenLoaded(() => calls.checkLocaleSettings?.())
   if (document.analytics) startTracker(String(document.analytics))
   if (document.admob_unit_id) adverts.setID()
   state.app.about.json = document
-  calls.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday)
+  whenLoaded(() => calls.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday))
 }
 
 async function tabList(forceLocal: boolean, callback?: () => void): Promise<void> {
@@ -110,7 +118,8 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     forceLocal,
     isValid: isTabList,
   })
-  const list = source.value
+  // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
+  const list = source.from === 'reply' || state.app_firstLoad ? source.value : null
   if (list && source.from === 'reply') list.tabs = widgetMode.applyModeToTabs(list.tabs)
   // The list is stored and processed in one turn, and only when every type in it can be shown.
   const ready = !!list && (await registry.loadFor(list.tabs.map((tab) => tab.name)))
@@ -119,6 +128,7 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     // Listings that were kept belong to the old list.
     if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
+    for (const step of waiting.splice(0)) registry.ask(step)
     prefetch.processTabInfo()
   } else if (state.app_firstLoad) state.json_Tab_buf = null
   if (!list || !ready || source.failed) reportLoadError(source.url)

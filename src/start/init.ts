@@ -23,6 +23,7 @@ import { reportTab } from '../shell/opening.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { mask } from '../ui/mask.ts'
 import { pendingActions } from './pendingActions.ts'
+import { isConnectionBoxOpen } from '../services/connection.ts'
 import { position } from '../services/position.ts'
 
 /** Builds the app, once, when all data of its first screens is there. The steps run in this order. */
@@ -105,7 +106,8 @@ function buildFrame(): void {
 }
 
 function uncover(): void {
-  mask.hide()
+  // The mask below an open box is not the one of the start: the page has only one.
+  if (!isConnectionBoxOpen()) mask.hide()
   document.getElementById('starting')?.remove()
 }
 

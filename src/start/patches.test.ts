@@ -41,7 +41,7 @@ const fetched = vi.fn((url: string) =>
 )
 
 /** A start of the player, its list check included. */
-async function start(loadAll = () => Promise.resolve()): Promise<void> {
+async function start(loadAll = () => Promise.resolve(true)): Promise<void> {
   const patch = new Patch()
   const check = vi.spyOn(patch, 'check')
   await patch.run(loadAll)
@@ -69,7 +69,7 @@ test('a signed patch replaces a function, after every feature has come in', asyn
   publishList([entry('a')], [signed('a', 'function greet() { return "new" }; ran()')])
   const loadAll = vi.fn(() => {
     expect(published.greet()).toBe('old')
-    return Promise.resolve()
+    return Promise.resolve(true)
   })
   await start(loadAll)
   expect(published.greet()).toBe('new')
@@ -97,7 +97,7 @@ test('an altered, unsigned or foreign patch never runs', async () => {
     ],
     [altered, unsigned],
   )
-  const loadAll = vi.fn(() => Promise.resolve())
+  const loadAll = vi.fn(() => Promise.resolve(true))
   await start(loadAll)
   expect(stored().patches).toEqual([])
   expect(fetched).toHaveBeenCalledTimes(3)
@@ -130,6 +130,12 @@ test('limits count successful runs, across starts and new lists', async () => {
   expect(published.ran.mock.calls).toEqual([['fails', false], ['later'], ['fails', false]])
   const patches = stored().patches as { run_limit: number }[]
   expect(patches.map(({ run_limit }) => run_limit)).toEqual([0, 1, 1, 1])
+
+  // What they replace may be in the part that is missing.
+  published.ran.mockClear()
+  await start(() => Promise.resolve(false))
+  expect(published.ran).not.toHaveBeenCalled()
+  expect(stored().patches).toEqual(patches)
 })
 
 test('a failed check changes nothing and is made again at the next start', async () => {

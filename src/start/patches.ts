@@ -57,9 +57,10 @@ export class Patch {
 
   /**
    * Runs the stored patches, then looks for new ones behind the start. Resolves when the stored ones have run, at
-   * once if there are none. `loadAll` brings every feature in: a patch may replace any of them.
+   * once if there are none. `loadAll` brings every feature in, because a patch may replace any of them: when one is
+   * missing, no patch runs.
    */
-  async run(loadAll: () => Promise<unknown>): Promise<void> {
+  async run(loadAll: () => Promise<boolean>): Promise<void> {
     try {
       this.load()
       await this.pass('launch', loadAll)
@@ -92,14 +93,14 @@ export class Patch {
     }
   }
 
-  async pass(point: 'launch' | 'asap', loadAll: () => Promise<unknown>): Promise<void> {
+  async pass(point: 'launch' | 'asap', loadAll: () => Promise<boolean>): Promise<void> {
     const due: PatchDocument[] = []
     for (const patch of this.stored.patches) {
       if (!isForThisPlayer(patch) || (point === 'asap' && patch.run_at === 'launch')) continue
       if (patch.run_limit !== false && !(patch.run_limit > 0)) continue
       if (await isSigned(patch)) due.push(patch)
     }
-    if (due.length > 0) await loadAll()
+    if (due.length > 0 && !(await loadAll())) throw new Error('A part of the app is missing')
     applied = new Set()
     for (const patch of due) this.apply(patch)
     this.save()
@@ -124,7 +125,7 @@ export class Patch {
   }
 
   /** Brings the stored patches in line with the published list. */
-  async check(loadAll: () => Promise<unknown>): Promise<void> {
+  async check(loadAll: () => Promise<boolean>): Promise<void> {
     if (Date.now() - Number(this.stored.lastRun) < UPDATE_INTERVAL) {
       console.log('too soon since last check for patches, skipped')
       return

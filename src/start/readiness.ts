@@ -2,6 +2,7 @@ import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
 import { state } from '../core/state.ts'
 import { messageBox } from '../screen/messageBox.ts'
+import { replaceConnectionBox } from '../services/connection.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { init } from './init.ts'
 
@@ -41,7 +42,7 @@ function firstMissing(): string | undefined {
 
 function offerRetry(): void {
   const isPreviewed = () => local.getItem('last_appcode') === 'changer'
-  messageBox.show({
+  const box = messageBox.show({
     width: 300,
     title: 'Connection Error',
     message: 'The required data could not be downloaded. Please try again later.',
@@ -55,4 +56,5 @@ function offerRetry(): void {
       location.reload()
     },
   })
+  replaceConnectionBox(box)
 }

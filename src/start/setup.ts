@@ -12,7 +12,7 @@ import { measureWindow, state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
-import { downloads } from './downloads.ts'
+import { downloads, whenLoaded } from './downloads.ts'
 import { updates } from './updateManager.ts'
 
 /** From the loaded page to the download of the app definition. */
@@ -23,7 +23,7 @@ export const setup = {
   },
 
   async appSetup(): Promise<void> {
-    calls.handleDeepLinks?.()
+    whenLoaded(() => calls.handleDeepLinks?.())
     appStatusReactor.process()
     // The page shows a ring of its own until the app stands; the mask keeps fingers off.
     mask.show({ msgCls: 'lock-font', cls: 'x-mask-clear' })
@@ -42,7 +42,7 @@ export const setup = {
     new updates.UpdateManager(state.app.version).applyUpdates()
     localiseText.fetchData()
     downloads.getJsonAppearanceInfo()
-    calls.fetchAndSetupLocalNotifications?.()
+    whenLoaded(() => calls.fetchAndSetupLocalNotifications?.())
   },
 
   /** A preview may have chosen another app to play. */

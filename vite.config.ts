@@ -2,7 +2,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig(({ mode }) => ({
-  plugins: [previewBuild(mode), preloadCommonFeatures(), paintBeforeStyles()],
+  plugins: [previewBuild(mode), preloadCommonFeatures(), paintBeforeStyles(), compileEarly()],
   base: './',
   build: {
     // The oldest web views that must work.
@@ -38,6 +38,21 @@ function paintBeforeStyles(): Plugin {
       handler: (html) => {
         const sheet = /\s*<link rel="stylesheet"[^>]*>/.exec(html)?.[0] ?? ''
         return html.replace(sheet, '').replace('</body>', `${sheet.trim()}</body>`)
+      },
+    },
+  }
+}
+
+/** Chromium compiles a script that begins with this comment while it arrives, not function by function at first calls. */
+function compileEarly(): Plugin {
+  return {
+    name: 'compile-early',
+    generateBundle: {
+      order: 'post',
+      handler: (_options, bundle) => {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+        }
       },
     },
   }

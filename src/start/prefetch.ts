@@ -1,3 +1,4 @@
+import { whenIdle } from '../core/idle.ts'
 import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
 import { local } from '../core/local.ts'
@@ -88,7 +89,23 @@ export const prefetch = {
     })
     registry.prefetch(list.tabs)
 
-    if (state.app_firstLoad) setTimeout(() => readiness.wait_loading_data(), 500)
-    else setup.data_reloadTabs()
+    fetchIcons(state.json_TabInfo.tabs)
+
+    if (state.app_firstLoad) {
+      setTimeout(() => readiness.wait_loading_data(), 500)
+      // The first question for the time zone takes long, and the first screens ask it.
+      whenIdle(() => void Intl.DateTimeFormat().resolvedOptions())
+    } else setup.data_reloadTabs()
   },
+}
+
+/** A browser by itself asks for the icons of the bar only when it draws them. */
+function fetchIcons(bar: readonly Tab[]): void {
+  for (const { useIcon, icon_mask } of bar) {
+    if (!useIcon) continue
+    const icon = new Image()
+    // Shapes are asked for in this way by the style: in another one, each would load twice.
+    if (String(icon_mask ?? 1) === '1') icon.crossOrigin = ''
+    icon.src = useIcon
+  }
 }

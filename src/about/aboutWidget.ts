@@ -29,7 +29,7 @@ export interface DetailsOptions {
   tap?: (() => void) | undefined
 }
 
-/** The estimates decide which texts fit beside the icon and the share button. */
+/** The estimates, for texts of the usual size, decide which ones fit beside the icon and the share button. */
 const nameLetter = 11
 const taglineLetter = 6.7
 const besideTexts = 15 + 85 + 55 + 15
@@ -64,7 +64,7 @@ export class AboutWidget extends TabScreen {
       items: [
         ...(hasMap ? [mapArea()] : []),
         {
-          cls: 'aboutDetailsWrapper',
+          cls: 'aboutDetailsWrapper x-light',
           style: `margin-top: ${hasMap ? 150 : 20}px; --accent: ${accent()}`,
           items: [header(info), ...this.rows(info)],
         },
@@ -210,7 +210,8 @@ function hide({ currentTarget: icon }: Event): void {
 }
 
 function fitting({ business_name: name, business_tagline: tagline }: Business) {
-  const free = window.innerWidth - besideTexts
+  const textSize = parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 || 1
+  const free = (window.innerWidth - besideTexts) / textSize
   const isNameFitting = free >= name.length * nameLetter
   return { name: isNameFitting, tagline: isNameFitting && free >= tagline.length * taglineLetter }
 }
@@ -230,11 +231,20 @@ function socialLinks({ social_urls: links }: Business): TemplateResult {
   return html`<div class="about_social">
     ${links.map(
       ({ url, icon }) =>
-        html`<button type="button" aria-label=${url} @click=${() => contentHooks.openChildBrowser(url)}>
+        html`<button
+          type="button"
+          aria-label=${siteOf(url)}
+          @click=${() => contentHooks.openChildBrowser(url)}
+        >
           <img src=${icon} alt="" />
         </button>`,
     )}
   </div>`
+}
+
+/** The name of a web site, as people say it. */
+function siteOf(url: string): string {
+  return url.replace(/^.*?:\/\/(www\.)?/, '').replace(/\/.*/, '')
 }
 
 function openingTimes(): TemplateResult {

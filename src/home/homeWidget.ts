@@ -1,5 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { whileBlocked } from '../core/blocked.ts'
+import { whenIdle } from '../core/idle.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
@@ -7,6 +9,7 @@ import type { Tab } from '../core/types.ts'
 import { Carousel } from '../screen/carousel.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { contentActions } from '../shell/contentActions.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { alerts } from '../ui/alerts.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
@@ -101,10 +104,12 @@ export class HomeWidget extends TabScreen {
       indicator: false,
       width: '100%',
       height: '64%',
-      items: items.map(({ backgroundImage }, position) => ({
+      items: items.map(({ backgroundImage, homeButtonAction }, position) => ({
         xtype: 'component',
         cls: `card card${position}`,
-        content: html`<div class=${cls}><img src=${backgroundImage} alt="" /></div>`,
+        content: html`<div class=${cls}>
+          <img src=${backgroundImage} alt=${tabNameOf(homeButtonAction)} />
+        </div>`,
       })),
     })
     carousel.on('tap', (_carousel: Carousel, _page: unknown, position: number) => {
@@ -118,15 +123,17 @@ export class HomeWidget extends TabScreen {
   _mainPanel_newsTicker(data: HomeNewsTickerData): Carousel | null {
     const news = newsOf(data)
     if (news.length === 0) return null
-    // Fetched now, so that the news can be read when the connection has gone.
-    loadSheet().catch(() => {})
+    // Fetched before anybody asks, so that the news can be read when the connection has gone.
+    const fetchSheet = () => void loadSheet().catch(() => {})
+    initTasks.runAfter({ ref: 'newsSheet', fn: () => whenIdle(fetchSheet) })
     const ticker = new Carousel({
       dock: 'bottom',
       cls: 'home_news_ticker vl-tab-lower-panel',
       label: newsTitle(),
       indicator: false,
       width: '100%',
-      height: 58,
+      // Two lines of text, however large they are.
+      height: 'calc(2.5rem + 18px)',
       items: news.map(({ headline }) => ({
         xtype: 'component',
         cls: 'nt_carousel_item',
@@ -242,6 +249,11 @@ function newsEntry({ headline, content_text, content_action }: HomeNewsTickerRec
     <div class="nt_headline">${headline}</div>
     ${content_text ? html`<div class="nt_content">${content_text}</div>` : nothing}
   </div>`
+}
+
+/** The name of the tab that a picture leads to, for who can't see it. */
+function tabNameOf(action: HomeCarouselItem['homeButtonAction']): string {
+  return dispatch.findTabById(state.json_Tab_buf?.tabs, action?.tab_id)?.label ?? ''
 }
 
 function newsTitle(): string {

@@ -1,10 +1,12 @@
+import { reducedMotion } from '../screen/animation.ts'
 import type { Carousel } from '../screen/carousel.ts'
 
 /**
- * Turns the pages of a carousel by itself, for as long as it lives. A finger on it stops that until a full interval after
- * the finger has gone. At the end it goes back page by page, starts again with the first ("reset"), or rests ("stop").
+ * Turns the pages of a carousel by itself, for as long as it lives. A finger or the keyboard's focus on it stops that until
+ * a full interval after either has gone, and who wants no motion turns them by hand. At the end it goes back page by page, starts again with the first ("reset"), or rests ("stop").
  */
 export function turnPages(carousel: Carousel, interval: number, atEnd: string | null): void {
+  if (reducedMotion()) return
   let timer: ReturnType<typeof setTimeout> | undefined
   let step = 1
   const stop = () => clearTimeout(timer)
@@ -23,6 +25,11 @@ export function turnPages(carousel: Carousel, interval: number, atEnd: string | 
     }
     start()
   }
+  carousel.el.addEventListener('focus', () => {
+    // A tap gives it the focus, too.
+    if (carousel.el.matches(':focus-visible')) stop()
+  })
+  carousel.el.addEventListener('blur', start)
   carousel.on('dragstart', stop).on('dragend', start).on('destroy', stop)
   start()
 }

@@ -80,6 +80,7 @@ function canAnimate(element: HTMLElement): boolean {
   return element.isConnected && typeof element.animate === 'function'
 }
 
-function reducedMotion(): boolean {
+/** The user wants nothing to move that needn't. */
+export function reducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }

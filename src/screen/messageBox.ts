@@ -67,9 +67,10 @@ export class MessageBox extends Panel {
     })
     this.el.setAttribute('role', 'alertdialog')
     const text = this.items[0]?.id
-    if (text) this.el.setAttribute('aria-describedby', text)
+    if (text) this.el.setAttribute(config.title ? 'aria-describedby' : 'aria-labelledby', text)
     this.el.addEventListener('keydown', (event) => this.keyPressed(event))
     if (config.input?.focus) this.on('show', () => this.input?.focus())
+    this.on('show', () => this.letKeysScroll())
   }
 
   /** A button was tapped: closes the box, then calls back. */
@@ -80,21 +81,29 @@ export class MessageBox extends Panel {
     this.callback?.(button.itemId ?? button.text, typed)
   }
 
+  /** Chooses Cancel or No, or the only button. A question without one of these must be answered. */
+  override cancel(): void {
+    const button =
+      this.buttons.find(({ itemId }) => itemId === 'cancel' || itemId === 'no') ?? onlyOne(this.buttons)
+    if (button) this.answer(button)
+  }
+
   private get input(): HTMLInputElement | HTMLTextAreaElement | null {
     return this.el.querySelector('.x-messagebox-input')
   }
 
   private keyPressed(event: KeyboardEvent): void {
     const isTyping = event.target === this.input && event.target instanceof HTMLInputElement
-    const chosen =
-      event.key === 'Escape'
-        ? (this.buttons.find(({ itemId }) => itemId === 'cancel' || itemId === 'no') ?? onlyOne(this.buttons))
-        : event.key === 'Enter' && isTyping
-          ? this.buttons.at(-1)
-          : undefined
-    if (!chosen) return
+    const last = this.buttons.at(-1)
+    if (event.key !== 'Enter' || !isTyping || !last) return
     event.preventDefault()
-    this.answer(chosen)
+    this.answer(last)
+  }
+
+  /** A text that is too long for the screen can be reached by keyboard, too. */
+  private letKeysScroll(): void {
+    const text = this.items[0]?.el
+    if (text && text.scrollHeight > text.clientHeight) text.tabIndex = 0
   }
 }
 

@@ -5,41 +5,59 @@ import { viewport } from './viewport.ts'
 
 /**
  * The page has one mask. Loading messages, message boxes, modal panels and sheets share it: showing replaces it, and any
- * hide removes it, whoever put it up.
+ * hide removes it, whoever put it up. Without the mask the page below a modal panel can be used again.
  */
 export const pageMask = {
   /** Covers everything, with a message in the middle. */
   show(message: TemplateResult | string = '', cls = ''): void {
-    const el = maskElement()
-    el.className = `${classes.mask} x-mask-message ${cls}`
-    el.style.zIndex = String(viewport.topLevel())
-    el.onclick = null
-    render(message, el)
-    if (!el.isConnected) document.body.append(el)
+    cover(viewport.topLevel(), message)
+    mask.className = `${classes.mask} x-mask-message ${cls}`
   },
 
-  /** Covers the page below a floating panel. */
+  /** Covers the page below a floating panel, which is modal from then on. */
   showBelow(panel: Component, onTap: () => void): void {
-    const el = maskElement()
-    el.className = classes.mask
-    el.style.zIndex = String(Number(panel.el.style.zIndex) - 1)
-    render('', el)
-    el.onclick = onTap
-    if (!el.isConnected) document.body.append(el)
+    modalPanels.delete(panel)
+    modalPanels.set(panel, onTap)
+    panel.el.setAttribute('aria-modal', 'true')
+    coverBelow(panel, onTap)
+    viewport.settle()
+  },
+
+  /** The mask of a panel that closes goes back to the modal panel below it, if there is one. */
+  leave(panel: Component): void {
+    modalPanels.delete(panel)
+    const below = [...modalPanels].at(-1)
+    if (below) coverBelow(...below)
+    else pageMask.hide()
   },
 
   hide(): void {
-    mask?.remove()
+    mask.remove()
+    if (modalPanels.size === 0) return
+    for (const { el } of modalPanels.keys()) el.removeAttribute('aria-modal')
+    modalPanels.clear()
+    viewport.settle()
   },
 
   isVisible(): boolean {
-    return mask?.isConnected ?? false
+    return mask.isConnected
   },
 }
 
-let mask: HTMLElement | undefined
+const mask = document.createElement('div')
 
-function maskElement(): HTMLElement {
-  mask ??= document.createElement('div')
-  return mask
+/** The open panels that the page is masked for, with what a tap beside them does. The topmost comes last. */
+const modalPanels = new Map<Component, () => void>()
+
+function coverBelow(panel: Component, onTap: () => void): void {
+  cover(Number(panel.el.style.zIndex) - 1)
+  mask.className = classes.mask
+  mask.onclick = onTap
+}
+
+function cover(level: number, message: TemplateResult | string = ''): void {
+  mask.style.zIndex = String(level)
+  mask.onclick = null
+  render(message, mask)
+  if (!mask.isConnected) document.body.append(mask)
 }

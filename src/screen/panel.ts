@@ -18,11 +18,11 @@ export interface PanelConfig extends ComponentConfig {
   fullscreen?: boolean | undefined
   /** Has a size of its own, stands in the middle and above everything. */
   floating?: boolean | undefined
-  /** A floating panel with the page masked below it. */
+  /** The page is masked below a floating panel. */
   modal?: boolean | undefined
-  /** A tap beside a modal panel closes it; the default. */
+  /** A tap beside a modal panel closes it, and so does Escape; the default. */
   hideOnMaskTap?: boolean | undefined
-  /** It is made for one showing: once it has left, it is destroyed. */
+  /** The panel is made for one showing: once it has left, it is destroyed. */
   destroyOnHide?: boolean | undefined
   scroll?: boolean | undefined
   /** Inline style of the body. */
@@ -36,7 +36,15 @@ export interface PanelConfig extends ComponentConfig {
   label?: string | undefined
 }
 
-/** A component with items in its body and bars docked around it. */
+/**
+ * A component with items in its body and bars docked around it.
+ *
+ *     const panel = new Panel({ title: 'Menu', fullscreen: true, scroll: true, items: [list] })
+ *     panel.on('hide', () => list.deselect())
+ *     panel.show('slide')
+ *
+ * Besides the events of every component: *scroll* (panel, position).
+ */
 export class Panel extends Component {
   declare readonly config: PanelConfig
   readonly body: HTMLElement
@@ -65,6 +73,9 @@ export class Panel extends Component {
     if (config.floating) this.becomeFloating()
     if (config.bottomMargin !== undefined) this.setBottomMargin(config.bottomMargin)
     this.setScrollable(config.scroll ?? false)
+    this.body.addEventListener('scroll', () => void this.fire('scroll', this, this.scrollPosition), {
+      passive: true,
+    })
     for (const item of config.dockedItems ?? []) this.addDocked(item)
     for (const item of config.items ?? []) this.add(item)
   }
@@ -79,8 +90,17 @@ export class Panel extends Component {
     this.el.classList.toggle(classes.scrollerParent, scroll)
   }
 
+  /** How far a panel that scrolls is from its top, in CSS pixels. */
+  get scrollPosition(): number {
+    return this.body.scrollTop
+  }
+
+  set scrollPosition(position: number) {
+    this.body.scrollTop = position
+  }
+
   scrollToTop(): void {
-    this.body.scrollTop = 0
+    this.scrollPosition = 0
   }
 
   setBottomMargin(margin: number | string): void {
@@ -171,8 +191,24 @@ export class Panel extends Component {
     return true
   }
 
+  /** Lays out a card that nobody has looked at yet, so that the first look at it is quick. */
+  prepare(card: Component): void {
+    // Sound and video would load and play.
+    const hasMedia = card.el.querySelector('iframe, video, audio, embed, object')
+    if (card.rendered || card.destroyed || hasMedia) return
+    card.addCls(prepared)
+    this.body.append(card.el)
+    card.el.getBoundingClientRect()
+  }
+
+  /** What Escape and the phone's back key do: it closes, unless it asks for an answer. */
+  cancel(): void {
+    if (this.config.hideOnMaskTap !== false) this.hide()
+  }
+
   override hide(option?: AnimationOption): this {
-    if (!this.config.destroyOnHide) return super.hide(option)
+    // One that is put away before its first showing will still be shown.
+    if (!this.config.destroyOnHide || !this.shown) return super.hide(option)
     const animation = toAnimation(option)
     const onEnd = () => {
       animation.onEnd?.()
@@ -203,19 +239,19 @@ export class Panel extends Component {
 
   protected override onShown(): void {
     if (!this.opensAbove()) return
-    if (this.config.modal) {
+    if (this.isModal()) {
       pageMask.showBelow(this, () => {
-        if (this.config.hideOnMaskTap !== false) this.hide()
+        if (this.config.hideOnMaskTap !== false) this.cancel()
       })
     }
     this.focusBefore = document.activeElement
     // The ground comes when nothing else is there, and measuring it for the focus would hold up its first picture.
-    if (!this.config.ground && !this.el.inert) this.el.focus({ preventScroll: true })
+    if (!this.config.ground && !this.el.inert) this.takeFocus()
   }
 
   protected override onHidden(): void {
     if (!this.opensAbove()) return
-    if (this.config.modal) pageMask.hide()
+    if (this.isModal()) pageMask.leave(this)
     if (this.el.contains(document.activeElement) && this.focusBefore instanceof HTMLElement) {
       this.focusBefore.focus({ preventScroll: true })
     }
@@ -225,20 +261,33 @@ export class Panel extends Component {
     return Boolean(this.config.floating || (this.config.fullscreen && !this.parent))
   }
 
+  /** A full-screen panel with `modal` leaves the tab bar below it free, and so the page needs no mask. */
+  private isModal(): boolean {
+    return Boolean(this.config.modal && this.config.floating)
+  }
+
+  /** The keys that scroll work at once: they are for the element with the focus. */
+  private takeFocus(): void {
+    const scroller = this.config.floating ? null : this.el.querySelector<HTMLElement>(`.${classes.scroller}`)
+    if (scroller) scroller.tabIndex = -1
+    const target = scroller ?? this.el
+    target.focus({ preventScroll: true })
+  }
+
   private nameIt(role: 'region' | 'dialog'): void {
+    const name = this.config.label ?? this.config.title
     this.el.tabIndex = -1
     this.el.setAttribute('role', role)
-    this.el.setAttribute('aria-label', this.config.label ?? this.config.title ?? '')
+    if (name) this.el.setAttribute('aria-label', name)
   }
 
   private becomeFloating(): void {
     this.addCls(classes.floating)
     this.nameIt('dialog')
     if (!this.config.modal) return
-    this.el.setAttribute('aria-modal', 'true')
     this.el.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape' && this.config.hideOnMaskTap !== false) this.hide()
-      if (event.key === 'Tab') keepFocusInside(this.el, event)
+      if (event.key === 'Escape') this.cancel()
+      if (event.key === 'Tab' && this.el.hasAttribute('aria-modal')) keepFocusInside(this.el, event)
     })
   }
 
@@ -249,10 +298,14 @@ export class Panel extends Component {
   }
 
   private attach(card: Component): void {
+    card.removeCls(prepared)
     if (!card.el.isConnected || card.el.parentElement !== this.body) this.body.append(card.el)
     if (this.rendered) card.markRendered()
   }
 }
+
+/** Lays a card out without showing it. */
+const prepared = 'x-prepared'
 
 /** Every panel there is. */
 export function allPanels(): Panel[] {

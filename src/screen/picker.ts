@@ -231,7 +231,7 @@ export class Picker extends Panel {
     this.fire('change', this, this.getValue())
   }
 
-  cancel(): void {
+  override cancel(): void {
     this.hide()
     this.fire('cancel', this)
   }

@@ -61,6 +61,7 @@ export class TabPanel extends Panel {
   constructor(config: TabPanelConfig) {
     super({ ...config, layout: 'card', items: [] })
     this.addCls(classes.tabPanel)
+    this.body.setAttribute('role', 'main')
     this.tabBar = this.addDocked({
       xtype: 'component',
       dock: 'bottom',

@@ -4,7 +4,7 @@ import { Component, type ComponentConfig } from './component.ts'
 import { create, isSpacer, type Item } from './create.ts'
 
 export interface ToolbarConfig extends ComponentConfig {
-  /** Centred between the items; markup when it is a picture. */
+  /** The title stands in the middle; it is markup when it is a picture. */
   title?: TemplateResult | string | undefined
   items?: Item[] | undefined
   ui?: 'dark' | 'light' | undefined
@@ -25,6 +25,8 @@ export class Toolbar extends Component {
     this.title = config.title ?? ''
     this.addCls(`${classes.toolbar} ${config.ui === 'light' ? classes.toolbarLight : classes.toolbarDark}`)
     this.titleEl.className = classes.toolbarTitle
+    this.titleEl.setAttribute('role', 'heading')
+    this.titleEl.setAttribute('aria-level', '1')
     for (const side of this.sides) side.className = 'x-toolbar-side'
     this.el.append(this.sides[0], this.titleEl, this.sides[1])
     this.setTitle(this.title)

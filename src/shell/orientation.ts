@@ -1,7 +1,9 @@
 import { helpers } from '../services/helpers.ts'
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { measureWindow } from '../core/state.ts'
 import { widgetMode } from '../core/widgetMode.ts'
+import { styles } from './appearance/styles.ts'
 
 const angles = [0, 90, 180, -90]
 
@@ -41,7 +43,10 @@ export class Orientation {
       if (platformInfo.isAppInstalled()) location.reload()
     }
     this.markPage()
-    if (isPortrait) helpers.forceLayout_allPanels()
+    if (!isPortrait) return
+    measureWindow()
+    styles.addAppearanceStyle()
+    helpers.forceLayout_allPanels()
   }
 
   private markPage(): void {

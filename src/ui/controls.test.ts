@@ -40,6 +40,18 @@ describe('the choice sheet', () => {
     expect(sheet.panel?.destroyed).toBe(true)
   })
 
+  it('takes Escape for Cancel, and stays when there is none', () => {
+    const escape = (sheet: ModalActionSheet) =>
+      sheet.panel?.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    const { sheet, callback } = open()
+    escape(sheet)
+    expect(callback.mock.lastCall?.[0]).toMatchObject({ ref: 'cancel' })
+    expect(sheet.panel?.isVisible()).toBe(false)
+    const must = open({ showCancelButton: false, buttons: [{ title: 'Allow', ref: 'allow' }] })
+    escape(must.sheet)
+    expect(must.sheet.panel?.isVisible()).toBe(true)
+  })
+
   it('stays open when a callback or a button says false', () => {
     const data = [{ html: '<b>10:00</b>', group: 'Today', timeslot: 3 }]
     const { sheet, callback } = open({
@@ -60,15 +72,14 @@ describe('the choice sheet', () => {
     expect(sheet.panel?.isVisible()).toBe(false)
   })
 
-  it('keeps one Cancel button, and its place between the edges', () => {
-    state.app_height = 380
+  it('keeps one Cancel button, also when the others change', () => {
     const { sheet } = open({ width: ModalActionSheet.COMFORTABLE_MAX, scroll: true, destroyOnHide: false })
     sheet.setButtons([{ title: 'Save', ref: 'save' }])
     expect(buttons(sheet).map((one) => one.className.match(/_ref_\w+/)?.[0])).toEqual([
       '_ref_save',
       '_ref_cancel',
     ])
-    expect(sheet.panel?.el.style).toMatchObject({ width: '355px', maxHeight: '260px' })
+    expect(sheet.panel?.el.style).toMatchObject({ width: '355px' })
     expect(sheet.panel?.body.classList.contains('x-scroller')).toBe(true)
     sheet.hide()
     expect(sheet.panel?.destroyed).toBe(false)

@@ -1,5 +1,4 @@
 import { html, nothing } from 'lit-html'
-import { state } from '../core/state.ts'
 import { Carousel } from '../screen/carousel.ts'
 import { Component, Panel, type Item } from '../screen/index.ts'
 import './controls.css'
@@ -37,8 +36,8 @@ export class ImageViewer {
       ui: 'light',
       floating: true,
       modal: true,
-      width: state.app_width - 8,
-      height: state.app_height - (state.app_height < 480 ? 8 : 60),
+      width: 'calc(100% - 8px)',
+      height: `calc(100% - ${window.innerHeight < 480 ? 8 : 60}px)`,
       items: images.map(popupPage),
     })
     this.popup.on('tap', () => void this.popup.hide('pop'))

@@ -1,6 +1,7 @@
-import { html, nothing } from 'lit-html'
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
 import { classes } from '../screen/classes.ts'
+import type { Panel } from '../screen/panel.ts'
 import { pageMask } from '../screen/pageMask.ts'
 
 export interface LoadingOptions {
@@ -21,11 +22,7 @@ export class LoadingMask {
   }
 
   show(): void {
-    const { msg, msgCls = '', cls } = this.options
-    const box = html`<div class="${classes.loading} ${msgCls}" role="status" aria-label="Loading">
-      <span class="x-spinner"></span>${msg ? html`<span>${msg}</span>` : nothing}
-    </div>`
-    pageMask.show(box, cls)
+    pageMask.show(loadingBox(this.options), this.options.cls)
   }
 
   hide(): void {
@@ -52,6 +49,21 @@ export const mask = {
   },
 }
 
+/**
+ * Covers one panel while it loads, and leaves the rest of the page free. Gives the function that uncovers it.
+ *
+ *     const uncover = maskElement(panel, { msg: 'Starting' })
+ *     await start()
+ *     uncover()
+ */
+export function maskElement({ el }: Panel, options: LoadingOptions = {}): () => void {
+  const cover = document.createElement('div')
+  cover.className = `${classes.mask} x-mask-message x-mask-part ${options.cls ?? ''}`
+  render(loadingBox(options), cover)
+  el.append(cover)
+  return () => cover.remove()
+}
+
 /** Older names of the same. */
 export const globalMasks = {
   LoadMask(options?: LoadingOptions): LoadingMask | undefined {
@@ -61,4 +73,10 @@ export const globalMasks = {
   HideMask(): LoadingMask | undefined {
     return mask.hide()
   },
+}
+
+function loadingBox({ msg, msgCls = '' }: LoadingOptions): TemplateResult {
+  return html`<div class="${classes.loading} ${msgCls}" role="status" aria-label="Loading">
+    <span class="x-spinner"></span>${msg ? html`<span>${msg}</span>` : nothing}
+  </div>`
 }

@@ -50,10 +50,14 @@ const defaults = {
 
 export type SheetOptions = { [name in keyof typeof defaults]?: (typeof defaults)[name] | undefined }
 
-/** Room above and below a sheet, together. */
-const verticalMargin = 120
-
-/** A choice in the middle of the screen: own content, a list, and a column of buttons that ends with Cancel. */
+/**
+ * A choice in the middle of the screen: own content, a list, and a column of buttons that ends with Cancel.
+ *
+ *     new ModalActionSheet({
+ *       title: html`Collect or eat in?`,
+ *       buttons: [{ title: html`Collect`, ref: 'collect', onTap: () => order('collect') }],
+ *     })
+ */
 export class ModalActionSheet {
   /** The reference of the Cancel button. */
   static readonly CANCEL = 'cancel'
@@ -92,13 +96,7 @@ export class ModalActionSheet {
       items: [...items, ...(data ? [this.list()] : [])],
     })
     if (title) panel.el.setAttribute('aria-label', panel.docked[0]?.el.textContent?.trim() ?? '')
-    if (height === null) {
-      const limit = () => {
-        panel.el.style.maxHeight = `${state.app_height - verticalMargin}px`
-      }
-      limit()
-      panel.on('resize', limit)
-    }
+    panel.cancel = () => this._cancel()
     this.panel = panel
     panel.show('pop')
   }
@@ -149,13 +147,18 @@ export class ModalActionSheet {
     if (!answers.includes(false)) this.hide()
   }
 
+  /** Escape and the phone's back key press Cancel. A sheet without it must be answered. */
+  _cancel(): void {
+    const { buttons, showCancelButton } = this.options
+    const cancel = showCancelButton
+      ? cancelButton()
+      : buttons.find(({ ref }) => ref === ModalActionSheet.CANCEL)
+    if (cancel) this._handleButtonPress(cancel)
+  }
+
   _convertButtonsToButtonItems(): Item[] {
     const { buttons, showCancelButton } = this.options
-    const cancel = {
-      title: localiseText.getText('modal-action-sheet|button|cancel', { case: 'title' }),
-      ref: ModalActionSheet.CANCEL,
-    }
-    return [...buttons, ...(showCancelButton ? [cancel] : [])].map(
+    return [...buttons, ...(showCancelButton ? [cancelButton()] : [])].map(
       (button) =>
         new Button({
           html: markup(button.title),
@@ -180,6 +183,11 @@ export class ModalActionSheet {
     })
     return list
   }
+}
+
+function cancelButton(): SheetButton {
+  const title = localiseText.getText('modal-action-sheet|button|cancel', { case: 'title' })
+  return { title, ref: ModalActionSheet.CANCEL }
 }
 
 function markup(content: Markup): TemplateResult {

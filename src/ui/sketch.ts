@@ -93,6 +93,7 @@ export class Sketch {
       ],
       items: [pad],
     })
+    this._panel.cancel = () => this.hide()
     return this._panel
   }
 

@@ -32,6 +32,8 @@ export function styleRules(look: Look): Rule[] {
   const blackOrWhiteOn = (colour: string) => colours.contrastColour(colour, 0.5, '#FFFFFF', '#000000')
   const greyOrWhiteOn = (colour: string) => colours.contrastColour(colour, 0.8, '#FFFFFF', '#333333')
   const px = (length: number) => `${length}px`
+  // The window may get another height: the phone is turned, the browser's bars go away.
+  const contentHeight = `calc(var(--window-height) - ${px(state.app_height - state.app_content_height)})`
 
   const separator = `solid 1px ${look.sep_line}`
   const border = look.button_border === null ? 'none' : `1px solid ${look.button_border}`
@@ -81,14 +83,41 @@ export function styleRules(look: Look): Rule[] {
   return [
     ['html, body, input, textarea, keygen, select, button', { 'font-family': look.font_family }],
 
-    // Links and controls: dialogs are white in every app, pages have the app's colour.
-    [':root', { '--accent': accentOn('#ffffff'), '--page': look.page_colour }],
-    [on.fullscreen, { '--accent': accentOn(look.page_colour) }],
+    // What has no rule of its own, and the style sheets of features, take the app's colours from here. Dialogs are white
+    // in every app, pages have the app's colour.
+    [
+      ':root',
+      {
+        '--page': look.page_colour,
+        '--odd-row': look.odd_row,
+        '--odd-text': look.odd_text,
+        '--even-row': look.even_row,
+        '--even-text': look.even_text,
+        '--row-line': look.sep_line,
+        '--button': look.button_bg,
+        '--button-text': look.button_text,
+        '--section': look.category_section,
+        '--section-text': blackOrWhiteOn(look.category_section),
+      },
+    ],
+    [':root, .x-light', { '--accent': accentOn('#ffffff') }],
+    [
+      on.fullscreen,
+      {
+        '--accent': accentOn(look.page_colour),
+        '--ink': look.page_text_colour,
+        '--ink-soft': clear(look.page_text_colour, 0.75),
+        '--line': clear(look.page_text_colour, 0.2),
+        '--ground': look.page_colour,
+        color: look.page_text_colour,
+        'color-scheme': blackOrWhiteOn(look.page_colour) === '#FFFFFF' ? 'dark' : 'light',
+      },
+    ],
 
     // The frame of side navigation.
     ['#tabpanel', { background: 'transparent' }, isSide],
     [`#tabpanel ${on.panelBody} ${on.panel}`, { 'z-index': 2000 }, isSide],
-    ['.tab_full_height', { 'height!': px(state.app_content_height) }, isSide],
+    ['.tab_full_height', { 'height!': contentHeight }, isSide],
 
     // Pages and rows.
     ['.home_panel', { 'background-image': cssUrl(look.homepage_image) }],
@@ -268,7 +297,7 @@ export function styleRules(look: Look): Rule[] {
     [
       '.home_panel_selected .home_tile_container',
       {
-        height: px(state.app_content_height),
+        height: contentHeight,
         'margin-bottom!': isTabBarClear ? px(state.tabbar_margin) : null,
         'margin-top!': isHeaderClear ? px(state.headerbar_margin) : null,
       },
@@ -303,6 +332,7 @@ export function styleRules(look: Look): Rule[] {
 
     // Lines between rows.
     [on.row, { 'border-bottom!': separator, 'border-top!': 'none' }],
+    [`${on.floating} ${on.row}`, { 'border-bottom-color!': 'var(--line)' }],
     ['.menu_item_underline', { 'border-color': look.sep_line }],
     ['.cart_item_row', { 'border-bottom': separator }],
     [checkoutBar, { 'border-color': look.sep_line }],
@@ -321,7 +351,7 @@ export function styleRules(look: Look): Rule[] {
     ['.side_menu_list .bridge_tab_item_p', { 'color!': look.nav_side_text }],
     ['.bridge_tab_item_img', { 'background-color!': look.icon_bg }],
 
-    ['.background_fit', { 'background-size': `${px(innerWidth)} ${px(innerHeight + (isSide ? 45 : 0))}` }],
+    ['.background_fit', { 'background-size': `100vw calc(var(--window-height) + ${isSide ? 45 : 0}px)` }],
 
     // Tab lists begin with the even colours.
     [
@@ -417,7 +447,7 @@ export function styleRules(look: Look): Rule[] {
       `.removeButton, ${on.button}.removeButton, ${on.form} ${on.button}.removeButton`,
       { 'background!': '#990000', 'color!': greyOrWhiteOn('#990000') },
     ],
-    ['.page-height-limited', { 'max-height': px(state.app_height - state.tabbar_margin) }],
+    ['.page-height-limited', { 'max-height': `calc(var(--window-height) - ${px(state.tabbar_margin)})` }],
     [
       '.vl-tab-lower-panel',
       {

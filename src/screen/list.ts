@@ -1,8 +1,9 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
+import type { Handler } from './events.ts'
 import { addPullToRefresh } from './pullToRefresh.ts'
-import { Store } from './store.ts'
+import { Store, type StoreChange } from './store.ts'
 
 export interface ListConfig<T extends object> extends ComponentConfig {
   store?: Store<T> | undefined
@@ -12,6 +13,8 @@ export interface ListConfig<T extends object> extends ComponentConfig {
   rowCls?: ((record: T, position: number) => string) | undefined
   /** Groups neighbouring records under a header with this text. */
   groupBy?: ((record: T) => string) | undefined
+  /** A tap on a row, or Enter. The row stays marked for a moment. Taps on controls in the row are their own affair. */
+  onTap?: ((record: T, position: number, row: HTMLElement) => void) | undefined
   /** Shown when there is no record. */
   emptyText?: TemplateResult | string | undefined
   /** Scrolls by itself; otherwise the panel around it does. */
@@ -23,10 +26,21 @@ export interface ListConfig<T extends object> extends ComponentConfig {
 /** Rows drawn before the first frame: more than any phone shows at once. */
 const firstRows = 30
 const rowsPerFrame = 250
+/** How long a tapped row stays marked. */
+const markTime = 500
+
+/** What in a row takes taps for itself. */
+const controls = 'a[href], button, input, label, select, textarea, [role="button"], [tabindex="0"]'
 
 /**
  * Rows of a store's records. The rows are the only element children of their parent, which carries the list's own
  * classes: style rules count them.
+ *
+ *     const store = new Store([{ name: 'Tea' }, { name: 'Scone' }])
+ *     new List({ store, row: ({ name }) => listRow({ title: name }), onTap: ({ name }) => order(name) })
+ *     store.add({ name: 'Cake' })
+ *
+ * For records that must be fetched first there is `LoadedList`.
  *
  * Events: *itemtap* (list, position, row element, event), *itemswipe* (the same), *refresh* after each drawing.
  */
@@ -39,6 +53,8 @@ export class List<T extends object = Record<string, unknown>> extends Component 
   private unfollow: () => void = () => {}
   /** Counts drawings, so that the late rows of an old one are not added to a new one. */
   private drawing = 0
+  private hasLateRows = false
+  private emptyText: ListConfig<T>['emptyText']
 
   constructor(config: ListConfig<T>) {
     super(config)
@@ -48,14 +64,16 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     this.emptyEl.hidden = true
     this.el.append(this.rowsEl, this.emptyEl)
     this.rowsEl.className = this.rowsClass()
+    this.emptyText = config.emptyText
     this.store = config.store ?? new Store<T>()
     this.setStore(this.store)
     this.el.addEventListener('click', (event) => this.tapped(event))
     this.el.addEventListener('keydown', (event) => {
-      if ((event.key === 'Enter' || event.key === ' ') && event.target === this.rowAt(event.target)) {
-        event.preventDefault()
-        this.tapped(event)
-      }
+      if (event.key !== 'Enter' && event.key !== ' ') return
+      const row = this.rowAt(event.target)
+      if (!row || (event.target !== row && event.target !== markerOf(row))) return
+      event.preventDefault()
+      this.tapped(event)
     })
     this.watchSwipes()
     if (config.onPull) addPullToRefresh(this.el, config.onPull)
@@ -64,32 +82,30 @@ export class List<T extends object = Record<string, unknown>> extends Component 
   setStore(store: Store<T>): void {
     this.unfollow()
     this.store = store
-    this.unfollow = store.follow(() => this.refresh())
+    this.unfollow = store.follow((change) => this.follow(change))
     this.refresh()
   }
 
   /** Draws the rows anew, once the list is on the page. */
   refresh(): void {
     if (!this.rendered) return
-    const drawing = ++this.drawing
-    const records = this.store.all()
+    // Who has scrolled down stays there.
+    const count = Math.max(firstRows, this.rows.length)
+    this.drawing++
     this.rows = []
     this.rowsEl.remove()
     this.el.querySelectorAll('.x-list-group').forEach((group) => group.remove())
     this.rowsEl = document.createElement('div')
     this.rowsEl.className = this.rowsClass()
-    this.el.prepend(this.rowsEl)
-    this.emptyEl.hidden = records.length > 0
-    render(records.length > 0 ? nothing : (this.config.emptyText ?? nothing), this.emptyEl)
+    this.emptyEl.before(this.rowsEl)
+    this.showEmptyText()
+    this.drawNext(count)
+  }
 
-    const drawFrom = (start: number, count: number) => {
-      if (drawing !== this.drawing || this.destroyed) return
-      const end = Math.min(start + count, records.length)
-      this.drawRows(records, start, end)
-      if (end < records.length) requestAnimationFrame(() => setTimeout(() => drawFrom(end, rowsPerFrame)))
-      else this.fire('refresh', this)
-    }
-    drawFrom(0, firstRows)
+  /** Replaces what is shown when there is no record. */
+  setEmptyText(text: ListConfig<T>['emptyText']): void {
+    this.emptyText = text
+    this.showEmptyText()
   }
 
   /** The row element of a position, when it has been drawn. */
@@ -123,8 +139,57 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     super.destroy()
   }
 
+  override on(event: string, fn: Handler, options?: { single?: boolean }): this {
+    // A finger that moves sideways is ours then; the browser would scroll with it and end the swipe.
+    if (event === 'itemswipe') this.el.style.touchAction = 'pan-y'
+    return super.on(event, fn, options)
+  }
+
+  private follow(change: StoreChange): void {
+    if (change === 'all') this.refresh()
+    else if (change === 'added') this.appendRows()
+    else this.redraw(change.updated)
+  }
+
+  private appendRows(): void {
+    if (!this.rendered) return
+    this.showEmptyText()
+    // Rows that are still to come bring the new ones along.
+    if (!this.hasLateRows) this.drawNext(rowsPerFrame)
+  }
+
+  private redraw(position: number): void {
+    const record = this.store.getAt(position)
+    const row = this.rows[position]
+    if (record && row) this.fillRow(row, record, position)
+  }
+
+  private showEmptyText(): void {
+    const isEmpty = this.store.getCount() === 0
+    this.emptyEl.hidden = !isEmpty
+    render(isEmpty ? (this.emptyText ?? nothing) : nothing, this.emptyEl)
+  }
+
   private rowsClass(): string {
     return `${classes.list} ${this.config.cls ?? ''}`.trim()
+  }
+
+  /** Draws some more rows, and the rest of them in later frames. */
+  private drawNext(count: number): void {
+    const records = this.store.all()
+    const end = Math.min(this.rows.length + count, records.length)
+    this.drawRows(records, this.rows.length, end)
+    this.hasLateRows = end < records.length
+    if (!this.hasLateRows) {
+      this.fire('refresh', this)
+      return
+    }
+    const { drawing } = this
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        if (drawing === this.drawing && !this.destroyed) this.drawNext(rowsPerFrame)
+      }),
+    )
   }
 
   private drawRows(records: readonly T[], start: number, end: number): void {
@@ -132,7 +197,10 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     const parent = document.createDocumentFragment()
     for (let position = start; position < end; position++) {
       const record = records[position] as T
-      const row = this.drawRow(record, position)
+      const row = document.createElement('div')
+      row.dataset.position = String(position)
+      this.fillRow(row, record, position)
+      this.rows[position] = row
       if (groupBy) {
         const group = groupBy(record)
         const before = records[position - 1]
@@ -143,15 +211,12 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     if (!groupBy) this.rowsEl.append(parent)
   }
 
-  private drawRow(record: T, position: number): HTMLElement {
-    const row = document.createElement('div')
-    row.className = `${classes.row} ${this.config.rowCls?.(record, position) ?? ''}`.trim()
-    row.tabIndex = 0
-    row.setAttribute('role', 'button')
-    row.dataset.position = String(position)
-    render(html`${this.config.row(record, position)}<span class=${classes.rowMarker}></span>`, row)
-    this.rows[position] = row
-    return row
+  private fillRow(row: HTMLElement, record: T, position: number): void {
+    const { rowCls, row: draw } = this.config
+    const mark = row.classList.contains(classes.rowSelected) ? classes.rowSelected : ''
+    row.className = [classes.row, rowCls?.(record, position), mark].filter(Boolean).join(' ')
+    render(html`${draw(record, position)}<span class=${classes.rowMarker}></span>`, row)
+    makeReachable(row)
   }
 
   /** A header, and a new parent for the rows below it. */
@@ -174,23 +239,75 @@ export class List<T extends object = Record<string, unknown>> extends Component 
 
   private tapped(event: Event): void {
     const row = this.rowAt(event.target)
-    if (!row || this.rows[Number(row.dataset.position)] !== row) return
+    const position = Number(row?.dataset.position)
+    if (!row || this.rows[position] !== row || isForControl(event, row)) return
     row.classList.add(classes.rowSelected)
-    this.fire('itemtap', this, Number(row.dataset.position), row, event)
+    this.fire('itemtap', this, position, row, event)
+    const record = this.store.getAt(position)
+    if (!this.config.onTap || !record) return
+    setTimeout(() => row.classList.remove(classes.rowSelected), markTime)
+    this.config.onTap(record, position, row)
   }
 
   private watchSwipes(): void {
     let start: PointerEvent | undefined
+    let hasSwiped = false
     this.el.addEventListener('pointerdown', (event) => {
       start = event
+      hasSwiped = false
     })
     this.el.addEventListener('pointermove', (event) => {
       if (!start || Math.abs(event.clientX - start.clientX) < 40) return
       if (Math.abs(event.clientY - start.clientY) > 20) return
       const row = this.rowAt(start.target)
       start = undefined
+      hasSwiped = true
       if (row) this.fire('itemswipe', this, Number(row.dataset.position), row, event)
     })
-    for (const end of ['pointerup', 'pointercancel']) this.el.addEventListener(end, () => (start = undefined))
+    for (const end of ['pointerup', 'pointercancel']) {
+      this.el.addEventListener(end, () => {
+        start = undefined
+        setTimeout(() => (hasSwiped = false))
+      })
+    }
+    // A mouse clicks at the end of its way: that is no tap.
+    this.el.addEventListener('click', (event) => hasSwiped && event.stopImmediatePropagation(), true)
   }
+}
+
+function markerOf(row: Element): HTMLElement | null {
+  return row.querySelector<HTMLElement>(`:scope > .${classes.rowMarker}`)
+}
+
+/** The tap is meant for a control in the row, not for the row. */
+function isForControl({ target }: Event, row: HTMLElement): boolean {
+  const control = target instanceof Element ? target.closest(controls) : null
+  return control !== null && control !== row && control !== markerOf(row) && row.contains(control)
+}
+
+/**
+ * Lets the keyboard and screen readers reach a row. A button can't hold others: a row with controls of its own is none,
+ * its marker, which lies over all of it, is the button instead.
+ */
+function makeReachable(row: HTMLElement): void {
+  const marker = markerOf(row)
+  if (!marker) return
+  for (const element of [row, marker]) {
+    for (const name of ['role', 'tabindex', 'aria-label']) element.removeAttribute(name)
+  }
+  const own = [...row.querySelectorAll(controls)]
+  const button = own.length > 0 ? marker : row
+  button.tabIndex = 0
+  button.setAttribute('role', 'button')
+  if (button === marker) marker.setAttribute('aria-label', wordsBeside(own, row))
+}
+
+/** The words of a row that belong to none of its controls. */
+function wordsBeside(own: readonly Element[], row: HTMLElement): string {
+  const words: string[] = []
+  const texts = document.createTreeWalker(row, NodeFilter.SHOW_TEXT)
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    if (!own.some((control) => control.contains(text))) words.push(text.textContent?.trim() ?? '')
+  }
+  return words.filter(Boolean).join(' ')
 }

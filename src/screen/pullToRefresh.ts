@@ -32,7 +32,7 @@ export function addPullToRefresh(element: HTMLElement, onPull: (done: () => void
       if (startY === undefined || y === undefined) return
       const pulled = Math.max(0, (y - startY) / 2)
       if (pulled > 0 && atTop() && event.cancelable) event.preventDefault()
-      if (!control.isConnected) element.before(control)
+      if (!control.isConnected) element.prepend(control)
       setHeight(Math.min(pulled, distanceToRefresh * 1.5))
     },
     { passive: false },

@@ -1,10 +1,13 @@
+/** The record at a position has changed inside, some have been added at the end, or all may be others. */
+export type StoreChange = { updated: number } | 'added' | 'all'
+
 /**
  * An ordered list of records that lists show. The records are the given objects themselves, with all their keys: whoever
  * shares them sees the same.
  */
 export class Store<T extends object = Record<string, unknown>> {
   private records: T[]
-  private readonly followers = new Set<() => void>()
+  private readonly followers = new Set<(change: StoreChange) => void>()
 
   constructor(records: readonly T[] = []) {
     this.records = [...records]
@@ -36,7 +39,14 @@ export class Store<T extends object = Record<string, unknown>> {
   }
 
   add(...records: T[]): void {
-    this.load([...this.records, ...records])
+    this.records = [...this.records, ...records]
+    this.tell('added')
+  }
+
+  /** Draws the row of a record anew, after a change inside the record. The row keeps its place. */
+  update(record: T): void {
+    const position = this.records.indexOf(record)
+    if (position >= 0) this.tell({ updated: position })
   }
 
   remove(record: T): void {
@@ -51,12 +61,16 @@ export class Store<T extends object = Record<string, unknown>> {
   /** Replaces all records. */
   load(records: readonly T[]): void {
     this.records = [...records]
-    for (const follower of this.followers) follower()
+    this.tell('all')
   }
 
   /** Told after every change, until the returned function is called. */
-  follow(follower: () => void): () => void {
+  follow(follower: (change: StoreChange) => void): () => void {
     this.followers.add(follower)
     return () => this.followers.delete(follower)
+  }
+
+  private tell(change: StoreChange): void {
+    for (const follower of this.followers) follower(change)
   }
 }

@@ -97,6 +97,16 @@ export class LocaliseText {
     return options.escape === 'html' ? stringTools.escapeHtml(text) : text
   }
 
+  /**
+   * A short way to the texts of one screen.
+   *
+   *     const title = localiseText.from('tab-about|title', { case: 'title' })
+   *     title('opening times') // "Opening Times"
+   */
+  from(prefix: string, options: TextOptions = {}): (key: string, more?: TextOptions) => string {
+    return (key, more) => this.getText(`${prefix}|${key}`, { ...options, ...more })
+  }
+
   /** The formatted text of exactly this key; empty when there is none. */
   _findString(key: string, options: TextOptions): string {
     const entry = own(this._languageStrings, key.toLowerCase())

@@ -1,0 +1,37 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+
+export interface ListRow {
+  title: string | TemplateResult
+  /** A second, quieter line. */
+  text?: string | TemplateResult | undefined
+  /** The address of a picture, or markup. */
+  icon?: string | TemplateResult | undefined
+  /** Stands at the end: a price, a date, a button. */
+  aside?: string | TemplateResult | undefined
+}
+
+/**
+ * The usual look of a row in a list.
+ *
+ *     listRow({ title: 'Bread for beginners', text: 'Saturday, 10:00', aside: prices.formatPriceWithSymbol(45) })
+ */
+export function listRow({ title, text, icon, aside }: ListRow): TemplateResult {
+  return html`<div class="row">
+    ${icon ? rowIcon(icon) : nothing}
+    <div class="row-text">
+      <div class="row-title">${title}</div>
+      ${text ? html`<div class="row-note">${text}</div>` : nothing}
+    </div>
+    ${aside ? html`<div class="row-aside">${aside}</div>` : nothing}
+  </div>`
+}
+
+function rowIcon(icon: string | TemplateResult): TemplateResult {
+  if (typeof icon !== 'string') return html`<div class="row-icon">${icon}</div>`
+  return html`<img class="row-icon" src=${icon} alt="" @error=${hidePicture} />`
+}
+
+/** A picture that can't be had leaves its place free, so that the texts of all rows stay in line. */
+function hidePicture({ target }: Event): void {
+  ;(target as HTMLElement).style.visibility = 'hidden'
+}

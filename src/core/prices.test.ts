@@ -45,6 +45,14 @@ describe('prices to show', () => {
   })
 })
 
+test('a price with its symbol is plain text', () => {
+  state.currency = pounds
+  expect(prices.formatPriceWithSymbol('1045.5')).toBe('£1,045.50')
+  expect(prices.formatPriceWithSymbol(-3)).toBe('-£3.00')
+  state.currency = { ...pounds, symbol: 'A$' }
+  expect(prices.formatPriceWithSymbol(3)).toBe('A$3.00')
+})
+
 test('currencies are found by the first match', () => {
   expect(prices.getCurrencyCodeFromSymbol('$')).toBe('USD')
   expect(prices.getCurrencyCodeFromSymbol('NZD')).toBe('NZD')

@@ -5,7 +5,13 @@ function currency(): Currency {
   return state.currency || {}
 }
 
-/** Amounts as texts, in the currency of the business. */
+/** The symbol is stored as HTML: "&pound;". */
+function symbolText(): string {
+  const page = new DOMParser().parseFromString(currency().symbol ?? '', 'text/html')
+  return page.body.textContent ?? ''
+}
+
+/** Amounts as texts, in the currency of the business. Screens show prices with `formatPriceWithSymbol`. */
 export const prices = {
   /** Codes and symbols. The first match counts, so "$" is always USD. */
   currencies: [
@@ -80,8 +86,14 @@ export const prices = {
     return currency().iso || prices.getCurrencyCodeFromSymbol(currency().symbol)
   },
 
+  /** The price as screens show it, as plain text: "£1,045.50", "-£3.00". */
+  formatPriceWithSymbol(amount: number | string): string {
+    const price = prices.formatPriceForDisplay(amount)
+    return price.startsWith('-') ? `-${symbolText()}${price.slice(1)}` : symbolText() + price
+  },
+
   /**
-   * The amount with the currency's number of decimals and a point, as it is sent and calculated with. Without decimals the
+   * For services and calculations: the amount with the currency's number of decimals and a point. Without decimals the
    * point stays: "12.".
    */
   add_point_value(amount: number | string): string {
@@ -94,7 +106,7 @@ export const prices = {
     return `${whole}.${decimals.slice(0, count).padEnd(count, '0')}`
   },
 
-  /** The price as people read it, with the currency's separators but without its symbol. */
+  /** For screens that write the symbol elsewhere: the price with the currency's separators but without its symbol. */
   formatPriceForDisplay(price: number | string): string {
     const { decimal_places, decimal_separator = '.', thousands_separator = '' } = currency()
     const places = Number(decimal_places ?? NaN)
@@ -104,7 +116,7 @@ export const prices = {
     return decimals ? grouped + decimal_separator + decimals : grouped
   },
 
-  /** The older name of `formatPriceForDisplay`. */
+  /** For old patches: `formatPriceForDisplay`. */
   apply_display_separators(price: number | string): string {
     return prices.formatPriceForDisplay(price)
   },
@@ -113,7 +125,7 @@ export const prices = {
     return String(value).replaceAll(',', '')
   },
 
-  /** Gives the value back: `formatPriceForDisplay` alone adds separators. */
+  /** For old patches: gives the value back, as `formatPriceForDisplay` alone adds separators. */
   add_thousand_separator<T>(value: T): T {
     return value
   },

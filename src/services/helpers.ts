@@ -13,7 +13,7 @@ const milliseconds = new Map([
 
 /** Small functions that screens, content and old patches call by name. */
 export const helpers = {
-  /** "2013-12-25" as "25/12/2013". */
+  /** For old patches and rules that name it: "2013-12-25" as "25/12/2013". Screens use `localTime.getDate`. */
   YMDtoDMY(date?: string | null): string {
     if (!date) return ''
     const [year, month = '', day = ''] = date.split(date.charAt(4))

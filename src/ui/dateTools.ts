@@ -19,6 +19,7 @@ const units: Record<string, (date: Date, value: number) => unknown> = {
 
 const usualFormat = 'YYYY-MM-DD'
 
+/** Date texts and intervals for code that gets them from the builder. To show a date, use `localTime.getDate`. */
 export const dateTools = {
   DEFAULT_DATE_FORMAT: usualFormat,
   /** What separates the parts of a date text. A time like "18:30" is one part. */

@@ -92,6 +92,19 @@ describe('clock and locale', () => {
 })
 
 describe('order of day and month', () => {
+  it('writes dates as the app does, wherever the phone is', () => {
+    vi.stubEnv('TZ', 'America/New_York')
+    state.json_AboutInfo = { app_timezone: 'Europe/Paris', time_12hr: '0' }
+    localTime.checkLocaleSettings()
+    const late = new Date('2026-03-04T23:30:00Z')
+    localiseText.setCountry('FR')
+    expect(localTime.getDate(late)).toBe('05/03/2026')
+    expect(localTime.getDate(late, 'withTime')).toBe('5 Mar 2026, 00:30')
+    localiseText.setCountry('US')
+    expect(localTime.getDate('2026-03-05', 'long')).toBe('March 5, 2026')
+    expect(localTime.getDate('soon')).toBe('')
+  })
+
   it.each([
     ['DD/MM/YYYY HH:mm', 'MM/DD/YYYY HH:mm'],
     ['D/MM/YYYY', 'MM/D/YYYY'],

@@ -13,6 +13,7 @@ export type DateLike = Date | number | string
 /** What every screen writes dates in. */
 const style: { locale: string; timeFormat: string | undefined } = { locale: 'en', timeFormat: 'h:mm A' }
 
+/** Dates in time zones and patterns, for the other date tools. Screens use `localTime`. */
 export const dates = {
   /** The zone of the phone. */
   phoneZone(): string {

@@ -16,10 +16,21 @@ interface ZoneTextOptions {
   include_offset?: boolean | undefined
 }
 
+/** How screens write a date, with the day or the month first. */
+const dateForms = {
+  short: { dayFirst: 'DD/MM/YYYY', monthFirst: 'MM/DD/YYYY' },
+  long: { dayFirst: 'D MMMM YYYY', monthFirst: 'MMMM D, YYYY' },
+  withTime: { dayFirst: 'D MMM YYYY, LT', monthFirst: 'MMM D, YYYY, LT' },
+}
+
 const clock12 = 'h:mm A'
 const clock24 = 'HH:mm'
+const monthFirstCountries = ['US', 'UM', 'VI']
 
-/** Times as the app's owner wants them shown, in the app's time zone or the phone's. */
+/**
+ * Times as the app's owner wants them shown, in the app's time zone or the phone's. Screens use `getDate`, unless their own
+ * rules name another form.
+ */
 export const localTime = {
   /** Takes the locale and the clock of the about document. */
   checkLocaleSettings(): void {
@@ -41,7 +52,17 @@ export const localTime = {
     return dates.getTimeFormat() === clock12
   },
 
-  /** Writes a date or a time by a pattern; "LT" is the app's clock. */
+  /**
+   * Writes a date in the order, the clock and the time zone of the app: "05/03/2026", "5 March 2026" or
+   * "5 Mar 2026, 6:30 PM". A text is read as a time on the app's clocks.
+   */
+  getDate(date: DateLike, form: keyof typeof dateForms = 'short'): string {
+    const { dayFirst, monthFirst } = dateForms[form]
+    const isMonthFirst = monthFirstCountries.includes(localiseText.getCountry())
+    return localTime.formatDateWithAppTimezone(date, isMonthFirst ? monthFirst : dayFirst)
+  },
+
+  /** For rules that give a pattern. It writes the phone's time, or that of a date from `applyTimezone`; "LT" is the app's clock. */
   getTime(date: DateLike, pattern: string): string {
     return dates.format(date instanceof Date ? date : dates.inZone(date, dates.phoneZone()), pattern)
   },
@@ -65,7 +86,7 @@ export const localTime = {
     return dates.moveToZone(date, dates.phoneZone())
   },
 
-  /** The app's wall clock. Callers read the usual form back as a local date. */
+  /** For rules that read the text back as a local date, or give a pattern: the app's wall clock. */
   formatDateWithAppTimezone(date: DateLike, pattern = 'YYYY/MM/DD HH:mm:ss'): string {
     return dates.format(dates.inZone(date, appZone()), pattern)
   },
@@ -85,9 +106,9 @@ export const localTime = {
     return `Times shown in ${localTime.timezoneString({ include_offset: true, ...options })}`
   },
 
-  /** Puts the month first where people write it so: "DD/MM/YYYY" becomes "MM/DD/YYYY". */
+  /** For rules that give a pattern: puts the month first where people write it so. "DD/MM/YYYY" becomes "MM/DD/YYYY". */
   dateStringFormatByCountry(pattern: string, country = localiseText.getCountry()): string {
-    if (!['US', 'UM', 'VI'].includes(country)) return pattern
+    if (!monthFirstCountries.includes(country)) return pattern
     // Beside an "M", an "m" is the minute.
     const month = pattern.includes('M') ? 'M' : 'm'
     const [days, months, years] = ['dD', month, 'yY'].map((letters) => runOf(pattern, letters))

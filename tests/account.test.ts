@@ -52,6 +52,20 @@ test('a locked tab opens after a login that lasts until the logout', async () =>
   expect(await members.isVisible()).toBe(false)
 })
 
+test('account details that arrive after the logout are not kept', async () => {
+  const player = await stage.player()
+  const { page } = player
+  await stage.services.answer({ path: 'getUserAccountDetails.php', delay: 2000 })
+  await openRegularsCorner(page)
+  const details = page.waitForResponse(/getUserAccountDetails/)
+  await logIn(page, 'teacake')
+  await expect.poll(() => stage.services.requests('getUserAccountDetails.php')).toHaveLength(1)
+  await page.evaluate("logout_clear_list('yes')")
+  await (await details).finished()
+  await page.waitForTimeout(200)
+  expect(await page.evaluate("vl.storage.local.getItem('user_email')")).toBeNull()
+})
+
 test('nothing of a locked app can be used without a login, also after a logout', async () => {
   const { page } = await stage.player('wrenfold-locked')
   const username = page.getByLabel('Username')
@@ -75,7 +89,7 @@ test('a login that cannot be completed says so and keeps what was typed', async 
   expect(await page.getByLabel('Username').inputValue()).toBe('ann@wrenfold.example')
   await back(page)
   await page.getByText('Allergens').tap()
-  await page.getByRole('heading', { name: 'Allergens' }).waitFor()
+  await page.getByRole('heading', { name: 'Allergens' }).first().waitFor()
 })
 
 test('a locked tab on the bar stays closed without a login, also when a program opens it', async () => {

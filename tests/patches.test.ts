@@ -64,6 +64,23 @@ test('the app uses what a signed patch declares or replaces', async () => {
   await expect.poll(() => page.title()).toBe('Patched alert: Internet Connection Required')
 })
 
+test('without all of its code the app starts unpatched, and leaves the patch for the next start', async () => {
+  // The owner of this name is in a file that the app itself does not need.
+  await publish([signed('menu', 'function GetCategoryInfo() {}')])
+  const player = await stage.player('wrenfold', { settings: { patchPublicKey } })
+  const { page } = player
+  const isPatched = () => page.evaluate("typeof GetCategoryInfo === 'function'")
+  await expect.poll(() => page.evaluate(checked)).toBeTruthy()
+  await page.route('**/assets/feature*.js', (route) => route.abort())
+  await page.reload()
+  await player.ready()
+  expect(await isPatched()).toBe(false)
+  await page.unroute('**/assets/feature*.js')
+  await page.reload()
+  await player.ready()
+  expect(await isPatched()).toBe(true)
+})
+
 test('an unsigned or altered patch never runs', async () => {
   const js = 'globalThis.harmful = true'
   const good = signed('good', 'globalThis.harmless = true')

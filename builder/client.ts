@@ -17,6 +17,22 @@ export interface Order {
   times?: number
 }
 
+/** A tab as the builder sends it. What is left out is that of a plain open tab on the bar. */
+export interface SampleTab {
+  tab_id: string
+  name: string
+  label?: string
+  [member: string]: unknown
+}
+
+/** What differs from an app's own documents. */
+export interface AppChanges {
+  /** All tabs; a plain home comes first when there is none among them. */
+  tabs?: SampleTab[]
+  about?: Record<string, unknown>
+  appearance?: Record<string, unknown>
+}
+
 /** A request as the stand-in got it. */
 export interface Received {
   method: string
@@ -34,8 +50,10 @@ export interface Services {
   /** Address of the served player, without a slash at its end; empty when it serves none. */
   player: string
   answer(order: Order): Promise<void>
-  /** Forgets the orders; users and requests stay. */
-  restore(): Promise<void>
+  /** Forgets the orders, or those for one path; users and requests stay. */
+  restore(path?: string): Promise<void>
+  /** Gives an app other documents until the test ends; the ones left out stay as they are. */
+  change(appcode: string, documents: AppChanges): Promise<void>
   /** Back to the state after the start. */
   reset(): Promise<void>
   /** Changes how long the tokens last that are given out from now on. */
@@ -46,7 +64,7 @@ export interface Services {
   events(): Promise<Record<string, unknown>[]>
   /** A document of an app as the player gets it, to change it and hand it to `answer`. */
   document(appcode: string, name: 'appearance' | 'about'): Promise<Record<string, unknown>>
-  document(appcode: string, name: 'tabs'): Promise<{ tabs: Record<string, unknown>[] }>
+  document(appcode: string, name: 'tabs'): Promise<{ tabs: SampleTab[] }>
   stop(): Promise<void>
 }
 
@@ -72,7 +90,8 @@ export async function startServices(playerFolder?: string): Promise<Services> {
     address,
     player,
     answer: async (order) => void (await call('control/answer', order)),
-    restore: async () => void (await call('control/restore', {})),
+    restore: async (path) => void (await call('control/restore', { path })),
+    change: async (appcode, documents) => void (await call('control/change', { appcode, ...documents })),
     reset: async () => void (await call('control/reset', {})),
     rules: async (rules) => void (await call('control/rules', rules)),
     requests: async (path = '') =>

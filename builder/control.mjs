@@ -17,9 +17,15 @@ export function createControl({ world, reset }) {
       orders.unshift(order)
       return {}
     },
-    /** Forget the orders; users and requests stay. */
-    'POST control/restore': () => {
-      orders = []
+    /** Forget the orders, or those for one path; users and requests stay. */
+    'POST control/restore': ({ path }) => {
+      orders = path ? orders.filter((order) => order.path !== path) : []
+      return {}
+    },
+    /** Other documents for an app: its `tabs` (home comes by itself), what differs in `about` and `appearance`. */
+    'POST control/change': ({ appcode, ...documents }) => {
+      const { changedApps } = world()
+      changedApps[appcode] = { ...changedApps[appcode], ...documents }
       return {}
     },
     /** A new world: sample users only, no orders, no requests. */

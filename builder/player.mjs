@@ -1,7 +1,8 @@
 import { createServer } from 'node:http'
 import { join, resolve, sep } from 'node:path'
-import { appcodes, folderOf } from './apps/apps.mjs'
+import { appcodes } from './apps/apps.mjs'
 import { escapeHtml, send, sendFile } from './http.mjs'
+import { playerSettings } from './services.mjs'
 
 /**
  * Serves the built player once for each app: "/wrenfold/" plays the app "wrenfold". "/" shows it at the size of a
@@ -15,12 +16,16 @@ export function createPlayerServer({ folder, services }) {
     if (!appcode) {
       return send(request, response, { type: 'text/html; charset=utf-8', body: framePage(url) })
     }
-    if (!folderOf(appcode)) return send(request, response, { status: 404, body: 'No such app' })
+    if (!appcodes().includes(appcode)) return send(request, response, { status: 404, body: 'No such app' })
     if (path === undefined) {
       return send(request, response, { status: 302, headers: { Location: `/${appcode}/${url.search}` } })
     }
     if (path === 'settings.js') {
-      const settings = JSON.stringify(playerSettings(services, appcode, `http://${request.headers.host}`))
+      const settings = JSON.stringify({
+        ...playerSettings(services),
+        appcode,
+        previewOrigins: [`http://${request.headers.host}`],
+      })
       return send(request, response, {
         type: 'text/javascript; charset=utf-8',
         body: `globalThis.playerSettings = ${settings}\n`,
@@ -38,21 +43,6 @@ function decoded(path) {
     return decodeURIComponent(path)
   } catch {
     return path
-  }
-}
-
-function playerSettings(services, appcode, origin) {
-  return {
-    appcode,
-    serviceURL: `${services}/services/`,
-    serviceURL2: `${services}/`,
-    patchURL: `${services}/services/patch/`,
-    pdfViewerURL: `${services}/viewer`,
-    documentViewerURL: `${services}/viewer`,
-    facebookKitURL: '',
-    facebookLoginSuccessURL: `${services}/connect/login_success.html`,
-    neutralBannerURL: `${services}/cdn/app/icons/banner_blank.png`,
-    previewOrigins: [origin],
   }
 }
 

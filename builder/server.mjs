@@ -8,18 +8,11 @@
 
 import { createServer } from 'node:http'
 import { parseArgs } from 'node:util'
-import { account } from './services/account.mjs'
-import { definition } from './services/definition.mjs'
-import { outside } from './services/outside.mjs'
-import { usage } from './services/usage.mjs'
 import { createControl } from './control.mjs'
 import { listen, readFields, send, sendFile } from './http.mjs'
 import { pictureFile } from './pictures.mjs'
 import { createPlayerServer } from './player.mjs'
-import { createWorld } from './world.mjs'
-
-/** "METHOD path" → function of the request, giving the reply. */
-const endpoints = { ...definition, ...account, ...usage, ...outside }
+import { createWorld, endpoints } from './services.mjs'
 
 const { values: options } = parseArgs({
   options: {
@@ -73,7 +66,7 @@ async function answer(request, response) {
 
   // Kept for a while, as from a content network: a start without a connection has its pictures.
   const kept = { 'Cache-Control': 'max-age=600' }
-  if (path.startsWith('cdn/')) return sendFile(request, response, await pictureFile(path.slice(4)), kept)
+  if (path.startsWith('cdn/')) return sendFile(request, response, pictureFile(path.slice(4)), kept)
   const name = `${request.method} ${path}`
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
   if (!endpoint) return send(request, response, { status: 404, body: 'Not found' })

@@ -1,7 +1,8 @@
 // @vitest-environment node
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startServices } from './client.ts'
-import type { Services } from './client.ts'
+import type { SampleTab, Services } from './client.ts'
 
 let services: Services
 
@@ -20,24 +21,58 @@ async function send(path: string, form?: Record<string, string>, headers?: Recor
 const login = (username: string, password: string) =>
   send('services/login/submitLogin.php', { appcode: 'wrenfold', username, password })
 
-test('every picture and icon that the sample app names can be loaded', async () => {
-  const documents = await Promise.all([
-    services.document('wrenfold', 'appearance'),
-    services.document('wrenfold', 'about'),
-    services.document('wrenfold', 'tabs'),
-  ])
-  const text = JSON.stringify(documents)
-  const named = text.match(/http:[^"'\\ ]+\/cdn\/[^"'\\ ]+/g) ?? []
-  const icons = [...text.matchAll(/"\/www\/(icons\/[^"]+)"/g)].map(
-    ([, icon]) => `${services.address}/cdn/app/${icon}`,
-  )
-  expect(icons.length).toBeGreaterThan(10)
-  const missing = []
-  for (const address of new Set([...named, ...icons])) {
-    if ((await fetch(address)).status !== 200) missing.push(address)
+const areas = readdirSync(new URL('areas', import.meta.url)).filter((area) =>
+  existsSync(new URL(`areas/${area}/tabs.json`, import.meta.url)),
+)
+
+test.each(['wrenfold', ...areas.map((area) => `wrenfold-${area}`)])(
+  'every picture and icon that %s names can be loaded',
+  async (app) => {
+    const documents = await Promise.all([
+      services.document(app, 'appearance'),
+      services.document(app, 'about'),
+      services.document(app, 'tabs'),
+    ])
+    const text = JSON.stringify(documents)
+    const named = text.match(/http:[^"'\\ ]+\/cdn\/[^"'\\ ]+/g) ?? []
+    const icons = [...text.matchAll(/"\/www\/(icons\/[^"]+)"/g)].map(
+      ([, icon]) => `${services.address}/cdn/app/${icon}`,
+    )
+    const missing = []
+    for (const address of new Set([...named, ...icons])) {
+      if ((await fetch(address)).status !== 200) missing.push(address)
+    }
+    expect(icons).not.toEqual([])
+    expect(missing).toEqual([])
+    expect(text).not.toMatch(/\{\{|page:/)
+  },
+)
+
+test('no two areas use the same tab id: one app can show them all', async () => {
+  const lists = await Promise.all(areas.map((area) => services.document(`wrenfold-${area}`, 'tabs')))
+  const cafe = JSON.parse(readFileSync(new URL('apps/wrenfold/tabs.json', import.meta.url), 'utf8')) as {
+    tabs: SampleTab[]
   }
-  expect(missing).toEqual([])
-  expect(text).not.toMatch(/\{\{|page:/)
+  const ids = [...lists.flatMap(({ tabs }) => tabs.filter(({ name }) => name !== 'index')), ...cafe.tabs].map(
+    ({ tab_id }) => tab_id,
+  )
+  expect(ids.filter((id, position) => ids.indexOf(id) !== position)).toEqual([])
+})
+
+test('a test gives an app other documents, until the next one', async () => {
+  await services.change('wrenfold-side', {
+    tabs: [{ tab_id: '7', name: 'event', bg: '{{images}}/soup.svg' }],
+    about: { app_locked: '1' },
+  })
+  const { tabs } = await services.document('wrenfold-side', 'tabs')
+  expect(tabs).toMatchObject([{ name: 'index' }, { name: 'event', link: '#event', tab_parent_id: '0' }])
+  expect((await fetch(String(tabs[1]?.['bg']))).status).toBe(200)
+  expect(await services.document('wrenfold-side', 'about')).toMatchObject({
+    app_locked: '1',
+    business_name: 'Wrenfold Café',
+  })
+  await services.reset()
+  expect((await services.document('wrenfold-side', 'tabs')).tabs.length).toBeGreaterThan(9)
 })
 
 test('a token admits its user until it expires, and the refresh token gives the next one', async () => {

@@ -1,8 +1,10 @@
+import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { areaFolder, areaNames, readJson, withAddresses } from '../areas.mjs'
 import { manyTabs } from './manyTabs.mjs'
 
-const here = import.meta.dirname
+const cafe = join(import.meta.dirname, 'wrenfold')
 
 /** The dark look of the side-menu variant. */
 const dark = {
@@ -44,8 +46,11 @@ const introSlides = [
   },
 ]
 
-/** Every appcode with the folder of its documents and what differs from them. */
-const apps = {
+/** The areas whose sample tabs the café shows behind its own. */
+const showcase = ['content']
+
+/** What differs from the café's documents, or makes a list of tabs. */
+const variants = {
   wrenfold: {},
   'wrenfold-side': { appearance: { navigation_type: 'side', ...dark } },
   'wrenfold-external': { appearance: { navigation_type: 'external' } },
@@ -59,43 +64,99 @@ const apps = {
   'wrenfold-locked': {
     tabs: (tabs) => tabs.map((tab) => (tab.name === 'index' ? { ...tab, tab_locked: '1' } : tab)),
   },
-  'many-tabs': { tabs: manyTabs },
+  'many-tabs': { tabs: (tabs) => manyTabs(tabs.find(isHome)) },
+}
+
+const isHome = ({ name }) => name === 'index'
+
+/** A home for apps without the pages that the café's own leads to. */
+const plainHome = {
+  tab_id: '101',
+  name: 'index',
+  label: 'Home',
+  image: '/www/icons/home.svg',
+  tab_blob:
+    '<h1 style="margin: 24px">Hello, and come in</h1><p style="margin: 24px">All else is in the menu.</p>',
+}
+
+/** Every appcode with its record. Each area has an app of its own, and the same in the dark. */
+function apps() {
+  const side = variants['wrenfold-side']
+  const ofAreas = areaNames().flatMap((area) => [
+    [`wrenfold-${area}`, { area }],
+    [`wrenfold-${area}-side`, { ...side, area }],
+  ])
+  return { ...Object.fromEntries(ofAreas), ...variants }
 }
 
 export function appcodes() {
-  return Object.keys(apps)
+  return Object.keys(apps())
 }
 
-/** The folder of an app's documents and pictures, or nothing for an unknown appcode. */
-export function folderOf(appcode) {
-  return Object.hasOwn(apps, appcode) ? join(here, 'wrenfold') : undefined
+/** The folders that hold an app's pictures, first choice first; none for an unknown appcode. */
+export function foldersOf(appcode) {
+  const known = apps()
+  if (!Object.hasOwn(known, appcode)) return []
+  const { area } = known[appcode]
+  return [...(area ? [area] : showcase).map(areaFolder), cafe]
 }
 
 /**
- * "appearance", "about" or "tabs" of an app as the builder sends it. Files are read at each request, so a change
- * shows on the next start of the app.
+ * "appearance", "about" or "tabs" of an app as the builder sends it, with the changes that a test has made to some
+ * apps. Files are read at each request, so a change shows on the next start of the app.
  */
-export async function appDocument(sentAppcode, name, address) {
+export async function appDocument(sentAppcode, name, address, changedApps = {}) {
   const appcode = String(sentAppcode ?? '')
     .split('::')
     .at(-1)
-  const folder = folderOf(appcode)
-  if (!folder) return undefined
-  const document = JSON.parse(await readFile(join(folder, `${name}.json`), 'utf8'))
-  if (name === 'tabs') {
-    // Pages are files of their own: HTML inside JSON is no fun to write.
-    for (const tab of document.tabs) {
-      const [, page] = /^page:([\w-]+)$/.exec(tab.tab_blob) ?? []
-      if (page) tab.tab_blob = await readFile(join(folder, 'pages', `${page}.html`), 'utf8')
-    }
+  const known = apps()
+  if (!Object.hasOwn(known, appcode)) return undefined
+  const app = known[appcode]
+  const change = Object.hasOwn(changedApps, appcode) ? changedApps[appcode][name] : undefined
+  const document =
+    name === 'tabs'
+      ? { tabs: (change ? withHome(change) : await tabsOf(app)).map(completeTab) }
+      : { ...(await readJson(join(cafe, `${name}.json`))), ...(await differences(app, name)), ...change }
+  return withAddresses(document, appcode, address)
+}
+
+/** What an area's own file says of "appearance" or "about", and over it the app's record. */
+async function differences(app, name) {
+  const file = app.area && join(areaFolder(app.area), `${name}.json`)
+  return { ...(file && existsSync(file) ? await readJson(file) : {}), ...app[name] }
+}
+
+async function tabsOf(app) {
+  if (app.area) return withHome(await readTabs(areaFolder(app.area)))
+  const lists = await Promise.all([cafe, ...showcase.map(areaFolder)].map(readTabs))
+  return app.tabs ? app.tabs(lists.flat()) : lists.flat()
+}
+
+function withHome(tabs) {
+  return tabs.some(isHome) ? tabs : [plainHome, ...tabs]
+}
+
+async function readTabs(folder) {
+  const { tabs } = await readJson(join(folder, 'tabs.json'))
+  // Pages are files of their own: HTML inside JSON is no fun to write.
+  for (const tab of tabs) {
+    const [, page] = /^page:([\w-]+)$/.exec(tab.tab_blob) ?? []
+    if (page) tab.tab_blob = await readFile(join(folder, 'pages', `${page}.html`), 'utf8')
   }
-  const changes = apps[appcode][name]
-  const changed =
-    typeof changes === 'function' ? { tabs: changes(document.tabs) } : { ...document, ...changes }
-  const cdn = `${address}/cdn`
-  const text = JSON.stringify(changed)
-    .replaceAll('{{cdn}}', cdn)
-    .replaceAll('{{icons}}', `${cdn}/app/icons`)
-    .replaceAll('{{images}}', `${cdn}/apps/${appcode}/images`)
-  return JSON.parse(text)
+  return tabs
+}
+
+/** The builder sends every member, those of a plain open tab on the bar too. */
+function completeTab(tab) {
+  return {
+    tab_parent_id: '0',
+    label: tab.name,
+    link: `#${tab.name}`,
+    image: '/www/icons/leaf.svg',
+    url: null,
+    tab_blob: '',
+    tab_locked: '0',
+    tab_ads: 'none',
+    ...tab,
+  }
 }

@@ -1,18 +1,13 @@
-/** The café's home, then forty pages and tiers three levels deep: more than any bar or screen holds. */
-export function manyTabs(tabs) {
+/** Home, then forty pages and tiers three levels deep: more than any bar or screen holds. */
+export function manyTabs(home) {
   const tab = (id, parent, name, label) => ({
     tab_id: String(id),
     tab_parent_id: String(parent),
     name,
     label,
-    link: `#${name}`,
-    image: '/www/icons/leaf.svg',
-    url: null,
     tab_blob: name === 'blobview' ? `<h1>${label}</h1><p>The text of ${label}.</p>` : '',
-    tab_locked: '0',
-    tab_ads: 'none',
   })
-  const made = tabs.filter(({ name }) => name === 'index')
+  const made = [home]
   for (let number = 1; number <= 40; number++) {
     const id = 1000 + number * 10
     if (number % 5) {

@@ -1,20 +1,22 @@
 import { escapeHtml } from '../http.mjs'
-import { addUser, issueToken, userByEmail, userOfToken } from '../world.mjs'
+import { addUser, authorised, issueToken, sampleUsers, userByEmail, userOf, userOfToken } from '../users.mjs'
 
-const refused = { body: { success: false, error: 'invalid_auth' } }
 const verificationCode = '2468'
 
-/** The user of an authorization text like "VMFQAV:token:user id:device id". */
-function userOf({ headers, form, world }) {
-  const [scheme, token, userId] = String(headers.authorization || form.authString || '').split(':')
-  return scheme === 'VMFQAV' ? userOfToken(world, token, 'access', userId) : undefined
-}
+/** `accessSeconds` and `refreshSeconds` are how long tokens last; tests change them. */
+export const remember = () => ({
+  users: sampleUsers(),
+  /** Token → { user, kind: 'access' or 'refresh', expires in ms }. */
+  tokens: new Map(),
+  /** Verification code asked for → the e-mail address it was sent to. */
+  codes: new Map(),
+  rules: { accessSeconds: 3600, refreshSeconds: 90 * 24 * 3600 },
+})
 
-/** Wraps an endpoint that needs a logged-in user. */
-const authorised = (answer) => (request) => {
-  const user = userOf(request)
-  return user ? answer({ ...request, user }) : refused
-}
+export const settings = (address) => ({
+  facebookKitURL: '',
+  facebookLoginSuccessURL: `${address}/connect/login_success.html`,
+})
 
 function accountDetails(user) {
   return {
@@ -67,7 +69,7 @@ const pastActions = [
 ]
 
 /** Login, registration and everything that belongs to one user. */
-export const account = {
+export const endpoints = {
   'POST services/login/submitLogin.php': ({ form, world }) => {
     const user = userByEmail(world, form.username)
     if (!user || user.password !== form.password) return { body: { success: false, error: 'invalid_login' } }

@@ -16,13 +16,23 @@ const registrationForm = {
   ],
 }
 
-async function reply(name, { query, address }) {
-  const body = await appDocument(query.appcode, name, address)
+/** Appcode → the documents that a test has changed. */
+export const remember = () => ({ changedApps: {} })
+
+export const settings = (address) => ({
+  serviceURL: `${address}/services/`,
+  serviceURL2: `${address}/`,
+  patchURL: `${address}/services/patch/`,
+  neutralBannerURL: `${address}/cdn/app/icons/banner_blank.png`,
+})
+
+async function reply(name, { query, address, world }) {
+  const body = await appDocument(query.appcode, name, address, world.changedApps)
   return body === undefined ? { status: 404, body: 'No such app' } : { body }
 }
 
 /** The app's definition and what else the player asks for while it starts. */
-export const definition = {
+export const endpoints = {
   'GET services/getAppearance.php': (request) => reply('appearance', request),
   'GET services/getAbout.php': (request) => reply('about', request),
   'GET services/getTabs.php': (request) =>

@@ -8,8 +8,13 @@ const page = (title, text) => ({
 <p style="overflow-wrap:anywhere">${escapeHtml(text)}</p></body></html>`,
 })
 
+export const settings = (address) => ({
+  pdfViewerURL: `${address}/viewer`,
+  documentViewerURL: `${address}/viewer`,
+})
+
 /** Pages and services of other providers, as far as the player opens them. */
-export const outside = {
+export const endpoints = {
   'GET viewer': ({ query }) => page('Document', query.url ?? ''),
 
   /** Only pictures of this server: fetching any address for anybody is no job for a stand-in. */

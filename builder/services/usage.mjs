@@ -1,5 +1,7 @@
+export const remember = () => ({ events: [], optOuts: new Map() })
+
 /** What devices report, and what they ask about themselves. */
-export const usage = {
+export const endpoints = {
   'POST services/analytics/event.php': ({ form, world }) => {
     const { data_array: events = {}, ...common } = form
     for (const event of Object.values(events)) world.events.push({ ...common, ...event })

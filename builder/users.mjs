@@ -1,37 +1,28 @@
 import { randomUUID } from 'node:crypto'
 
-/** What the services remember: users, their tokens, what devices reported. A reset makes a new one. */
-export function createWorld() {
-  return {
-    users: [
-      user(41, 'Ann Lee', 'ann@wrenfold.example', 'teacake', {
-        phone: '01632 960177',
-        loyalty: '3.50',
-        spent: '42.80',
-        addresses: [
-          {
-            address_id: 1,
-            type: 'delivery',
-            line1: '3 Lock Cottages',
-            city: 'Little Harrowby',
-            postal_code: 'HY4 2WL',
-            sort: 0,
-          },
-        ],
-      }),
-      user(42, 'Bill Crane', 'bill@wrenfold.example', 'crumpet', { blocked: true }),
-    ],
-    /** Token → { user, kind: 'access' or 'refresh', expires in ms }. */
-    tokens: new Map(),
-    /** Verification code asked for → the e-mail address it was sent to. */
-    codes: new Map(),
-    optOuts: new Map(),
-    events: [],
-    rules: { accessSeconds: 3600, refreshSeconds: 90 * 24 * 3600 },
-  }
+/** The users at the start. */
+export function sampleUsers() {
+  return [
+    user(41, 'Ann Lee', 'ann@wrenfold.example', 'teacake', {
+      phone: '01632 960177',
+      loyalty: '3.50',
+      spent: '42.80',
+      addresses: [
+        {
+          address_id: 1,
+          type: 'delivery',
+          line1: '3 Lock Cottages',
+          city: 'Little Harrowby',
+          postal_code: 'HY4 2WL',
+          sort: 0,
+        },
+      ],
+    }),
+    user(42, 'Bill Crane', 'bill@wrenfold.example', 'crumpet', { blocked: true }),
+  ]
 }
 
-export function user(id, name, email, password, more = {}) {
+function user(id, name, email, password, more = {}) {
   return { id, name, email, password, phone: '', loyalty: '0.00', spent: '0.00', addresses: [], ...more }
 }
 
@@ -63,4 +54,18 @@ export function userOfToken(world, token, kind, userId) {
   if (!held || held.kind !== kind || held.expires <= Date.now() || String(held.user) !== String(userId))
     return
   return world.users.find(({ id }) => id === held.user)
+}
+
+const refused = { body: { success: false, error: 'invalid_auth' } }
+
+/** The user of an authorization text like "VMFQAV:token:user id:device id". */
+export function userOf({ headers, form, world }) {
+  const [scheme, token, userId] = String(headers.authorization || form.authString || '').split(':')
+  return scheme === 'VMFQAV' ? userOfToken(world, token, 'access', userId) : undefined
+}
+
+/** Wraps an endpoint that needs a logged-in user; it gets the `user` with the request. */
+export const authorised = (answer) => (request) => {
+  const user = userOf(request)
+  return user ? answer({ ...request, user }) : refused
 }

@@ -9,6 +9,22 @@ const runs = 5
 const slowPhone = { cpu: 4, latency: 150, bytesPerSecond: 1_600_000 / 8 }
 const app = 'wrenfold'
 const longList = 5000
+const manyTypes = [
+  ...[
+    'blobview',
+    'about',
+    'preferences',
+    'tier',
+    'menu',
+    'cart',
+    'gallery',
+    'loyalty',
+    'directory',
+    'directoryList',
+  ],
+  ...['directoryHead', 'event', 'contacts', 'messageCentre', 'facebook', 'twitter', 'direction', 'streaming'],
+  ...['shopBasket', 'blobFavourite'],
+]
 
 installPackages()
 if (!runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])) process.exit(1)
@@ -34,6 +50,8 @@ try {
   print('bare page, same three requests', `${least} ms`)
   print('ratio', (first / least).toFixed(2))
   print('first download, compressed', `${(median(starts.map((run) => run.bytes)) / 1000).toFixed(1)} KB`)
+  print('the same with the code in the cache', `${median(await repeat(startAgain))} ms`)
+  print(`the same with ${manyTypes.length} types of tabs`, `${median(await startWithManyTypes())} ms`)
   print('tab switch, until it is drawn', `${median(await repeat(switchTabs))} ms`)
   print(`open a list of ${longList} rows`, `${median(await repeat(openLongList))} ms`)
 } finally {
@@ -54,6 +72,33 @@ async function startPlayer() {
   client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
     if (own.has(requestId)) bytes += encodedDataLength
   })
+  const time = await untilUsable(page)
+  await close()
+  return { time, bytes }
+}
+
+/** A later start: the phone has the player's files and the app's documents. */
+async function startAgain() {
+  const { page, close } = await openPhone({ network: true })
+  await untilUsable(page)
+  await page.waitForTimeout(1500)
+  const time = await untilUsable(page)
+  await close()
+  return time
+}
+
+async function startWithManyTypes() {
+  const tabs = manyTypes.map((name, index) => ({ tab_id: String(2000 + index), name }))
+  await control('change', { appcode: app, tabs })
+  const answers = { 'getMenu-v3.php': { menuitems: [] }, 'getLoyalty.php': [{}], 'getGallery.php': [] }
+  for (const [path, body] of Object.entries(answers)) await control('answer', { path, body })
+  const times = await repeat(async () => (await startPlayer()).time)
+  await control('reset')
+  return times
+}
+
+/** From the navigation until the first tab can be tapped. */
+async function untilUsable(page) {
   await page.addInitScript(() => {
     const look = () => {
       const isUsable = document.querySelector('#tabpanel .x-panel') && !document.querySelector('.x-mask')
@@ -64,9 +109,7 @@ async function startPlayer() {
   })
   await page.goto(`${player}/${app}/`)
   await page.waitForFunction(() => globalThis.usableAt)
-  const time = await page.evaluate(() => globalThis.usableAt)
-  await close()
-  return { time, bytes }
+  return page.evaluate(() => globalThis.usableAt)
 }
 
 async function startBarePage() {
@@ -182,5 +225,5 @@ function median(values) {
 }
 
 function print(name, value) {
-  console.log(`${name.padEnd(34)}${value.padStart(10)}`)
+  console.log(`${name.padEnd(40)}${value.padStart(10)}`)
 }

@@ -24,7 +24,7 @@ import { globalLocalisations } from './ui/globalLocalisations.ts'
 import { imageMask } from './ui/imageMask.ts'
 import { publishNames as publishUi } from './ui/names.ts'
 
-// The names that patches, content and the native shell use.
+// Names on the page, for patches, content and the native shell.
 publishNamespace()
 publishCore()
 publishUi()
@@ -32,7 +32,7 @@ publishServices()
 publishShell()
 publishStart()
 
-// What listens from the first moment on.
+// Parts that listen from the first moment on.
 platformInfo.markPage()
 measureWindow()
 startDevice()

@@ -110,13 +110,13 @@ async function finishLogin(code: string | null, callback: UserCallback): Promise
   const reply =
     code && jsonOf(await request(`${settings.serviceURL}facebook/receive_app_auth.php`, { query }))
   const { success, user_id, user } = (reply || {}) as { success?: unknown; user_id?: string; user?: unknown }
-  // First: the callback may show the mask for requests of its own.
+  // The mask goes first: the callback may show it for requests of its own.
   mask.hide()
   if (success === true && user_id) callback(user_id, user)
   else callback(false)
 }
 
-/** The address itself counts: others may carry this one in their query. */
+/** Whether the login has ended. Only the address itself counts: others may carry this one in their query. */
 function isSuccessPage(url: string): boolean {
   try {
     const { host, pathname } = new URL(url)

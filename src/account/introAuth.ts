@@ -18,7 +18,7 @@ export interface IntroSlide {
   /** HTML. */
   content?: string
   background?: string
-  /** Dim the whole slide and write in white. */
+  /** The whole slide is dimmed, and its text white. */
   mask?: boolean
 }
 
@@ -29,11 +29,11 @@ const SLIDE_TIME = 300
  * disclaimer. Each is shown once at most; the next check makes a new one.
  */
 export class IntroAuth {
-  /** Of the strip with the button at the foot of each slide. */
+  /** Height of the strip with the button at the foot of each slide. */
   readonly SLIDE_MASK_HEIGHT = 95
   lockedTab: Tab | false
   lockedTabPanel: Panel | undefined
-  /** It stands in front of the whole app. */
+  /** The introduction stands in front of the whole app. */
   appLock: boolean
   background: unknown
   showDisclaimer: boolean
@@ -117,7 +117,7 @@ export class IntroAuth {
   close(): void {
     const { carousel } = this
     if (carousel) carousel.hide({ type: 'fade', duration: SLIDE_TIME, onEnd: () => carousel.destroy() })
-    // First: a callback may open the next one.
+    // The state is cleared first: a callback may open the next introduction.
     if (state.__introAuthObject === this) {
       state.__introAuthVisible = false
       state.__introAuthObject = false
@@ -154,7 +154,7 @@ export class IntroAuth {
     panel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
   }
 
-  /** Those that are added meanwhile run, too. */
+  /** Runs the callbacks, also those that are added meanwhile. */
   _runCallbacks(): void {
     for (const callback of this.callbacks) callback()
   }

@@ -8,7 +8,7 @@ import type { Tab } from './types.ts'
 const RESTORE_PERIOD = 5 * 60_000
 const INTERACTION_PERIOD = 5 * 60_000
 
-/** Which tab the user looks at, kept so that an app opened again within minutes comes back to it. */
+/** The tab that the user looks at, kept so that an app opened again within minutes comes back to it. */
 export class State {
   /** The bar or side-menu tab, and above it the child tabs opened from it. */
   tabs: Tab[] = []
@@ -24,7 +24,7 @@ export class State {
     if (!isFirstPage) this.record()
   }
 
-  /** The tab of the last `setTab` has not opened after all. */
+  /** Takes back the last `setTab`: its tab has not opened after all. */
   takeBack(): void {
     this.tabs = this.replaced
     this.record()
@@ -36,7 +36,7 @@ export class State {
     if (!isFirstPage) this.record()
   }
 
-  /** The tab opened last, or another one of the chain. */
+  /** Takes a closed tab off the chain: the one opened last, unless another is given. */
   popChildTab(tab = this.tabs.at(-1)): void {
     if (this.tabs.length === 0) {
       console.warn('untracked tab was closed')

@@ -1,10 +1,10 @@
 import { onPhone, shellQueue } from '../bridge/phone.ts'
 
-/** "none" until the phone is ready, then "launched", "active" in the foreground and "inactive" behind. */
+/** The app is "none" until the phone is ready, then "launched", "active" in the foreground and "inactive" behind. */
 export interface AppStatus {
   previous?: string
   current: string
-  /** In ms since 1970. */
+  /** Time of the change, in ms since 1970. */
   updated: number
 }
 
@@ -28,7 +28,7 @@ export class AppStatusReactor {
     onPhone('resume', () => this.update('active'))
   }
 
-  /** `name` is "state_updated", or "state_updated_active" and the like for one state. */
+  /** Adds a listener: `name` is "state_updated", or "state_updated_active" and the like for one state. */
   on(name: string, handler: AppStatusHandler): void {
     this.handlers.push({ name, handler })
   }

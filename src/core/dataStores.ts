@@ -13,7 +13,7 @@ type Position = number | 'unique'
 
 /** Named lists of records that are kept on the device and shared by all apps on it. */
 export const dataStores = {
-  /** The store as it is now. It doesn't follow later changes: open it again. */
+  /** Gives the store as it is now. It doesn't follow later changes: open it again. */
   getDataStore(name: string): Store<DataStoreRecord> {
     const key = keyOf(name)
     if (deviceStore.getItem(key) === null) deviceStore.keep(key, '')

@@ -6,7 +6,7 @@ import { defaultHeaders } from './request.ts'
 import { state } from './state.ts'
 
 export const device = {
-  /** The phone is ready: take its identity. */
+  /** Takes the identity of the phone, once that is ready. */
   global_setDeviceUUID(): void {
     state.app_ready = true
     state.device_uuid = phone()?.device?.uuid || state.device_uuid

@@ -1,4 +1,4 @@
-/** What could not be written, for as long as the page lives. */
+/** Texts that could not be written: they live as long as the page. */
 const memory = new Map<string, string>()
 
 /**
@@ -10,13 +10,13 @@ export const deviceStore = {
     return memory.get(key) ?? readable()?.getItem(key) ?? null
   },
 
-  /** Throws when the text can't be stored. For what the user must know of: a form, an order. */
+  /** Stores a text that the user must not lose, such as a form or an order. Throws when it can't be stored. */
   setItem(key: string, text: string): void {
     localStorage.setItem(key, text)
     memory.delete(key)
   },
 
-  /** For what the app can do without: a text that can't be stored lives as long as the page. */
+  /** Stores a text that the app can do without: one that can't be stored lives as long as the page. */
   keep(key: string, text: string): void {
     try {
       deviceStore.setItem(key, text)

@@ -27,7 +27,7 @@ export interface Source<T> {
   url: string
 }
 
-/** From the service, else from the saved copy, else from the file packaged with the build when it has one. */
+/** Gets a document from the service, else its saved copy, else the file that is packaged with some builds. */
 export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
   const local = wanted.forceLocal || settings.useLocalJSON === 1
   const url = local ? wanted.packaged : `${settings.serviceURL}${wanted.path}?${encodeForm(wanted.query)}`

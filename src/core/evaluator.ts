@@ -15,7 +15,7 @@ const words = new Map<string, Value>([
 
 type Operator = (a: Value, b: Node) => Value
 
-/** From the loosest binding to the tightest. */
+/** The operators, from the loosest binding to the tightest. */
 const levels: Record<string, Operator>[] = [
   { '||': (a, b) => a || b() },
   { '&&': (a, b) => a && b() },
@@ -151,7 +151,7 @@ function isEqual(a: Value, b: Value): boolean {
   return Number(a) === Number(b)
 }
 
-/** Below, at or above 0 as in sorting; not a number when the two have no order. */
+/** Compares two values as in sorting: below, at or above 0; not a number when they have no order. */
 function compare(a: Value, b: Value): number {
   const [x, y] = typeof a === 'string' && typeof b === 'string' ? [a, b] : [Number(a), Number(b)]
   if (x === y) return 0

@@ -4,7 +4,7 @@ export interface InitTask {
   fn: () => void
 }
 
-/** Work that needs the main panel. It waits until that stands; what comes later runs at once. */
+/** Tasks that need the main panel. They wait until that stands; later ones run at once. */
 export class InitTasks {
   tasks: InitTask[] = []
   isReady = false
@@ -14,14 +14,14 @@ export class InitTasks {
     this.run()
   }
 
-  /** The end of the initialisation. The tasks run on the next turn. */
+  /** Ends the initialisation: the tasks run on the next turn. */
   appInitCompleted(): void {
     this.isReady = true
     setTimeout(() => this.run())
   }
 
   run(): void {
-    // Taken off one by one: a task may hand in another, and none runs again after a failure.
+    // The tasks are taken off one by one: a task may hand in another, and none runs again after a failure.
     while (this.isReady && this.tasks.length > 0) this.tasks.shift()?.fn?.()
   }
 }

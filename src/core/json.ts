@@ -5,7 +5,7 @@ export const json = {
   },
 }
 
-/** The same, but null for malformed text, too. */
+/** The value of a JSON text; null also for malformed text. */
 export function readJson(text: unknown): unknown {
   try {
     return json.parseJsonOrNull(text)

@@ -2,13 +2,13 @@ import { readJson } from './json.ts'
 import { local } from './local.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
 
-/** Who has a copy waits no longer than this for the answer. */
+/** Time in ms after which a copy stands in for an answer that has not come. */
 const patience = 8000
 
 export interface KeptAnswer<T> {
-  /** Undefined when there is neither an answer nor a copy. */
+  /** The value that was read; undefined when there is neither an answer nor a copy. */
   value: T | undefined
-  /** It came with this answer, not from the copy. */
+  /** The value came with this answer, not from the copy. */
   isFresh: boolean
   /** How the request ended; one that a copy has stood in for counts as timed out. */
   reply: Reply

@@ -12,7 +12,7 @@ export class Local {
     else deviceStore.setItem(this._storageKey(key), String(value))
   }
 
-  /** For what the app can do without: a value that can't be stored lives as long as the page. */
+  /** Keeps a value that the app can do without: one that can't be stored lives as long as the page. */
   keep(key: string, value: string | number | boolean): void {
     deviceStore.keep(this._storageKey(key), String(value))
   }

@@ -5,7 +5,7 @@ import { state } from './state.ts'
 import { stringTools } from './tools/string.ts'
 import { version } from './version.ts'
 
-/** In this order: browsers carry the marks of those they descend from. */
+/** Browsers by the marks in their user agent. The order counts: many carry the marks of others, too. */
 const browsers: [name: string, mark: RegExp][] = [
   ['facebook', /FBAN|FBAV/],
   ['opera', /Opera|OPR/],
@@ -45,7 +45,7 @@ export class PlatformInfo {
     return this.getDeviceOS() === os
   }
 
-  /** Of iOS only, as dotted text. */
+  /** The version of the system as dotted text, on iOS only. */
   getDeviceOsVersion(expectedOs?: string): string | null {
     if (expectedOs && !this.isDeviceOs(expectedOs)) return null
     if (!this.isDeviceOs(this.IOS)) return null
@@ -56,7 +56,7 @@ export class PlatformInfo {
     return this._debug_nativeOs || (this._nativeOs ??= phone()?.device?.platform || null)
   }
 
-  /** In the native shell, and on this system if one is given. */
+  /** Whether the player runs in the native shell, and on this system if one is given. */
   isNative(expectedOs?: string): boolean {
     const os = this.getNativeOS()
     return os !== null && this.isDeviceOs(os) && (!expectedOs || os === expectedOs)

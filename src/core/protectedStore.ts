@@ -23,7 +23,7 @@ export const protectedStore = {
       secrets.set(local._storageKey(key), { value, stored })
   },
 
-  /** Answers at once, from memory. */
+  /** The secret, at once and from memory; null while it is not loaded. */
   getItem(key: string): string | null {
     const secret = secrets.get(local._storageKey(key))
     if (secret && secret.stored === undefined) return secret.value

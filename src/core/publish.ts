@@ -71,7 +71,7 @@ export function publishModule(path: string, record: object): void {
   }
 }
 
-/** Who imports a module holds that very object: a new one is used when the old one becomes like it. */
+/** Makes a module like its replacement: all who import a module hold that very object. */
 function takeOver(module: object, replacement: object): void {
   Object.setPrototypeOf(module, Object.getPrototypeOf(replacement) as object | null)
   Object.defineProperties(module, Object.getOwnPropertyDescriptors(replacement))

@@ -2,7 +2,7 @@ type Value = string | string[] | undefined
 type Params = Record<string, Value>
 
 interface Options {
-  /** The page's address by default. */
+  /** The address to read; the page's own by default. */
   url?: string | undefined
   name?: string | undefined
   value?: string | number | undefined
@@ -10,7 +10,7 @@ interface Options {
 
 /** Reads and rewrites the query of an address. Values stay as they are written, without decoding. */
 export class QueryString {
-  /** Repeated names give a list. */
+  /** The parameters by name; a repeated name gives a list. */
   getAllParams({ url = location.href }: Options = {}): Params {
     const at = url.indexOf('?')
     // A second "=" ends the value here; the rewriting operations keep it.
@@ -43,7 +43,7 @@ export class QueryString {
     )
   }
 
-  /** "?" and each parameter followed by "&"; the values of a list are joined by commas. */
+  /** The query as text: "?" and each parameter followed by "&"; the values of a list are joined by commas. */
   buildQueryString(params: Params): string {
     const pairs = Object.entries(params).map(([name, value]) =>
       value === undefined ? `${name}&` : `${name}=${String(value)}&`,

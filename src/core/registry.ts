@@ -84,7 +84,7 @@ export const registry = {
   },
 }
 
-/** These and all that they need, in the order of `features.ts`. */
+/** The given features and all that they need, in the order of `features.ts`. */
 function withNeeds(wanted: readonly Entry[]): Entry[] {
   const found = new Set<Entry>()
   const add = (entry: Entry) => {

@@ -15,7 +15,7 @@ export interface RequestOptions {
   headers?: Record<string, string>
   /** Never answer from a cache. */
   fresh?: boolean
-  /** In ms; none by default. */
+  /** The longest wait in ms; none by default. */
   timeout?: number
   signal?: AbortSignal
   /** Let the request outlive the page. */

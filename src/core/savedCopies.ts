@@ -25,7 +25,7 @@ const storageKeys = {
 export type SavedDocument = keyof typeof storageKeys
 
 const tabListLimit = 1_000_000
-/** So many HTML pages keep their content in a tab list that is too large. */
+/** The number of HTML pages that keep their content in a tab list that is too large. */
 const pagesKept = 7
 
 /** The last downloaded text of each document, for a start without a network. */
@@ -74,7 +74,7 @@ export function hasSavedCopy(key: SavedDocument): boolean {
   return local.getItem(storageKeys[key]) !== null
 }
 
-/** Characters beyond Latin-1 count twice. */
+/** The size of a text in the store, where characters beyond Latin-1 count twice. */
 function sizeOf(text: string): number {
   let size = text.length
   for (let at = 0; at < text.length; at++) if (text.charCodeAt(at) > 0xff) size++

@@ -23,7 +23,7 @@ export const AppcodeCache = {
     await AppcodeCache.query()
   },
 
-  /** Before the app definition is asked for: the preview build starts with the cached app. */
+  /** Lets the preview build start with the cached app. Called before the app definition is asked for. */
   async preload(): Promise<void> {
     if (local.getItem('prechanger_appcode')) watchForExit()
     if (!settings.IS_PREVIEW_APP || platformInfo.isSimulator()) return
@@ -33,7 +33,7 @@ export const AppcodeCache = {
           returnToOwnAppcode()
           local.keep('prechanger_appcode', settings.appcode)
           settings.appcode = appcode
-          // From here on in the previewed app's namespace.
+          // From here on the local store is that of the previewed app.
           local.keep('last_appcode', 'changer')
           local.keep('changer_cachedLogin', 'false')
           local.keep('appnew', appcode)
@@ -44,9 +44,9 @@ export const AppcodeCache = {
     )
   },
 
-  /** The app has come back to the foreground: the wizard may have left another app meanwhile. */
+  /** Looks for an app that the wizard has left while this one was in the background. */
   async onAppActive(_event: unknown, data: { appState: { previous?: string } }): Promise<void> {
-    // At the launch `preload` has done it.
+    // At the launch `preload` has looked already.
     if (!settings.IS_PREVIEW_APP || data.appState.previous === 'launched') return
     await AppcodeCache.query({
       success: (appcode) => {
@@ -63,7 +63,7 @@ function returnToOwnAppcode(): void {
   settings.appcode = local.getItem('prechanger_appcode') || settings.appcode
 }
 
-/** The owner tools may not be loaded yet: they are once the app stands. */
+/** Starts the gestures that leave a preview, once the app stands: the owner tools may not be loaded before. */
 function watchForExit(): void {
   initTasks.runAfter({ ref: 'watchForShake', fn: () => calls.watchForShake?.(shakeThreshold) })
 }

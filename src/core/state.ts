@@ -23,7 +23,7 @@ export type OpenPanel = Panel | null | undefined | false
 /** A card that the bar has switched to or from, with its position at that time. */
 export type BarCard = Component & { index?: number }
 
-/** What `widgets` keeps: the widget of each id, replaced when it is built again. */
+/** A screen of a tab, as `widgets` keeps it by its id. One that is built again takes its place. */
 export interface Widget {
   panel?: Panel
   buttons?: unknown[]

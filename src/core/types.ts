@@ -3,9 +3,9 @@
 /** One tab. The refined list and the downloaded list share these records. */
 export interface Tab {
   tab_id: string
-  /** "0", 0 or "" at top level. */
+  /** The tab that holds it; "0", 0 or "" at top level. */
   tab_parent_id: string | number
-  /** The widget type: "index", "menu", "tier", ... */
+  /** The tab type: "index", "menu", "tier", ... */
   name: string
   label: string
   link?: string
@@ -13,9 +13,9 @@ export interface Tab {
   icon?: string
   icon_mask?: string
   url?: string | null
-  /** The widget type's payload: HTML, the JSON text of a form, a list of directory records, ... */
+  /** What the tab type shows: HTML, the JSON text of a form, a list of directory records, ... */
   tab_blob?: unknown
-  /** "0" is open. */
+  /** The lock level; "0" is open. */
   tab_locked?: string | number
   tab_ads?: string
   bg?: string
@@ -30,7 +30,7 @@ export interface Tab {
   useIcon?: string
   cls?: string
 
-  /** What single widgets read besides; each checks what it finds. */
+  /** What single tab types read besides; each checks what it finds. */
   [key: string]: unknown
 }
 
@@ -85,11 +85,11 @@ export interface Position {
 
 /** A tab to open at the next start. */
 export interface TabChange {
-  /** The app it is meant for; the one being played by default. */
+  /** The app that the change is meant for; the one being played by default. */
   appcode?: string
-  /** Its id or its type. */
+  /** The id or the type of the tab. */
   tab?: string | number
-  /** Open the tabs that lead to it as well. */
+  /** Opens the tabs that lead to it as well. */
   openTiers?: boolean
   expiry?: Date
 }

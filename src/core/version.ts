@@ -4,12 +4,12 @@ import { state } from './state.ts'
 export class Version {
   version = state.app.version
 
-  /** "6.21.2" as 6.2102: each part weighs a hundredth of the one before. */
+  /** The version as a number, "6.21.2" as 6.2102: each part weighs a hundredth of the one before. */
   toNumber(version = this.version): number {
     return version.split('.').reduce((sum, part, index) => sum + Number(part) / 100 ** index, 0)
   }
 
-  /** Both ends count as inside. */
+  /** Whether a version lies between two others; both ends count as inside. */
   withinVersions(from: string, to: string, version = this.version): boolean {
     const number = this.toNumber(version)
     return this.toNumber(from) <= number && number <= this.toNumber(to)

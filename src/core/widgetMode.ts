@@ -7,7 +7,7 @@ interface ModeRules {
   bypassInstallScreen?: number
   allowLandscape?: number
   forceNavigationType?: string
-  /** Only tabs of these types stay. */
+  /** Types of the tabs that stay; all others go. */
   tabsOnly?: string[]
 }
 
@@ -129,7 +129,7 @@ export class WidgetMode {
     if (this.isExternalNav) calls.tabBarVisible?.(false)
   }
 
-  /** Whether to listen to the embedding page's messages outside the simulator too. */
+  /** Whether the player listens to the embedding page's messages outside the simulator too. */
   forceInitCommunicator(): boolean {
     return this.isExternalNav
   }

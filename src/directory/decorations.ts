@@ -28,7 +28,7 @@ export const decorations = {
     )
   },
 
-  /** From miles, in the unit of the business. Empty when the distance is not known. */
+  /** The distance as text: from miles, in the unit of the business. Empty when the distance is not known. */
   _createHtmlDistance(miles: unknown): string {
     const isMetric = Boolean(state.json_AboutInfo?.units_distance_metric)
     const distance = isMetric ? (Number(miles) * KILOMETRES_PER_MILE).toFixed(1) : String(miles)

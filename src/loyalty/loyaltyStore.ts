@@ -56,7 +56,7 @@ export const LOYALTY_REPOSITORY = {
     return waiting?.length ? waiting : null
   },
 
-  /** False when there was nothing to remove. */
+  /** Forgets the redemptions of a tab; false when there were none. */
   RemovePointsForOflline(tabId: string): boolean {
     const records = LOYALTY_REPOSITORY.GetAllGlobal()
     const info = find(records, tabId)?.loyalty_tab_info

@@ -4,7 +4,7 @@ import { state } from '../core/state.ts'
 import { valuePicker } from '../ui/valuePicker.ts'
 
 export const defaultLocation = {
-  /** A menu with several locations always has a chosen one: the user's, else the first until the user says more. */
+  /** Chooses a location of a menu that has several: the user's, else the first until the user says more. */
   checkDefaultLocation(): void {
     const menu = state.json_Tab_buf?.tabs.find((tab) => tab.name === 'menu')
     const locations = Array.isArray(menu?.locations) ? menu.locations.filter(isRecord) : []

@@ -26,7 +26,7 @@ export const feature: Feature = {
   },
 }
 
-/** Room below the last row of each list on the bar. */
+/** Makes room below the last row of each list on the bar. */
 function addListEnds(): void {
   for (const list of allComponents()) {
     if (list instanceof List && list.el.isConnected) list.setEndSpace(50)

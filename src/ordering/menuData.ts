@@ -12,7 +12,7 @@ type MenuItem = Record<string, unknown>
 interface Category {
   category: unknown
   cls: string
-  /** Null when its first item stands in none. */
+  /** Its subcategories; null when its first item stands in none. */
   subcategory: Subcategory[] | null
 }
 
@@ -23,7 +23,7 @@ interface Subcategory {
 
 /** The menu of the business and the terms of its loyalty credit. */
 export const menuData = {
-  /** Resolves when the menu is there, or can't be had. */
+  /** Downloads the menu. Resolves when it is there, or can't be had. */
   async getJsonMenuInfo(): Promise<void> {
     const query = { appcode: settings.appcode, device_id: state.device_uuid }
     const address = `${settings.serviceURL}getMenu-v3.php`
@@ -77,7 +77,7 @@ export const menuData = {
           subcategory: subcategory ? [{ subcategory, cls: rowClass(0) }] : null,
         })
       }
-      // It shows the old items.
+      // The panel of the category shows the old items.
       if (!keepPanels && !isFirst) state.sub_menu_panel[String(category)] = undefined
     }
     return categories as unknown as MenuItem[]
@@ -100,7 +100,7 @@ function readMenu(json: unknown): Menu | undefined {
   }
 }
 
-/** "null" stands for no picture. Without a connection there is no use in completing an address. */
+/** The address of a picture; "null" stands for none. Without a connection there is no use in completing an address. */
 function imageAddress(image: unknown, isOnline: boolean): string {
   const file = String(image || 'null')
   if (file === 'null' || file.includes('http') || !isOnline) return file

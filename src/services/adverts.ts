@@ -44,6 +44,6 @@ export const adverts = {
     adverts.open({ animation: 'none', position: 'none', action: 'close', ...options })
   },
 
-  /** Without a banner the advert unit has no use. */
+  /** Does nothing: without a banner the advert unit has no use. */
   setID(): void {},
 }

@@ -13,10 +13,10 @@ export interface UserReply {
 export interface AuthenticatedRequestOptions {
   url: string
   type?: 'GET' | 'POST'
-  /** Gains the app's code when it has none. */
+  /** Fields to send; the app's code is added when it is missing. */
   data?: Record<string, unknown>
   onSuccess?: (reply: UserReply) => void
-  /** Gets the reply when one came. */
+  /** Called after a failure, with the reply when one came. */
   onError?: (reply?: UserReply | null) => void
   /** Called before the others, with false when no reply came. */
   onComplete?: (reply: UserReply | null | false) => void

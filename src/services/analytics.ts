@@ -56,7 +56,7 @@ export class AnalyticsQueue {
     this.track({ category: 'Location', action: 'Update', data: { lat, lon } })
   }
 
-  /** The one report whose failure reaches its caller. */
+  /** Reports a launch. It is the one report whose failure reaches its caller. */
   appLaunchEvent({ type = 'Standard', notification, associated_id }: LaunchInfo = {}): void {
     const event: AnalyticsEvent = { category: 'App', action: 'Launch', label: type }
     if (associated_id != null) event.associated_id = associated_id
@@ -117,7 +117,7 @@ export class AnalyticsQueue {
     this.track({ category: 'Takeaway', action: 'Loyalty Spent', label: this.formatLoyaltyValue(amount) })
   }
 
-  /** Cut to two decimals, not rounded. */
+  /** Cuts an amount to two decimals, without rounding. */
   formatLoyaltyValue(amount: number): number {
     return Math.trunc(amount * 100) / 100
   }
@@ -132,7 +132,7 @@ export class AnalyticsQueue {
     this.track({ category, action, label, tab_id: this.tab_id, associated_id, data })
   }
 
-  /** No failure of a report disturbs what is being reported. */
+  /** Reports an event. A failure must not disturb what is being reported. */
   private track(event: AnalyticsEvent): void {
     try {
       this.trackEvent(event)

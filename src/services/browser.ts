@@ -3,8 +3,8 @@ import { calls } from '../core/calls.ts'
 import type { Tab } from '../core/types.ts'
 
 /**
- * Over the app, within the tab's area, outside the app or in place of it. "none" and a missing mode mean "_overlay" in
- * the native shell and "_external" elsewhere.
+ * Where a page shows: over the app, within the tab's area, outside the app or in place of it. "none" and a missing mode
+ * mean "_overlay" in the native shell and "_external" elsewhere.
  */
 export type BrowserMode = '_overlay' | '_inline' | '_external' | '_replace'
 

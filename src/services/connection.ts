@@ -18,11 +18,11 @@ export function isConnectionBoxOpen(): boolean {
   return box?.isVisible() ?? false
 }
 
-/** What the user is told when the app's data can't be had, and the wait for the connection. */
+/** Tells the user that the app's data can't be had, and waits for the connection. */
 export const connection = {
   /**
-   * The data connection is missing. With an address, it is asked until it answers; only the first such error of a page's
-   * life does that.
+   * Reports that the data connection is missing. An address is asked until it answers, but only after the first such
+   * error of a page's life.
    */
   handle_load_error(alert?: boolean, url?: string): void {
     if (alert === undefined && url === undefined) {
@@ -51,9 +51,9 @@ async function tryAgain(url: string): Promise<void> {
   }
   if (isReconnected) return
   isReconnected = true
-  // The timer's number stays: it says that this has been done.
+  // The number of the timer stays in `state`: it says that this has been done.
   clearInterval(state.load_error_timer as number)
-  // The start has given up: its box offers the same.
+  // The start has given up, and its own box offers to try again.
   if (state.app_loading_timout <= 0) return
   const found = messageBox.show({
     cls: 'cart_select_order_type',

@@ -19,7 +19,7 @@ export class PositionError {
   }
 }
 
-/** Where the device is: as it says itself, or else as its network address tells. */
+/** The position of the device: as it says itself, or else as its network address tells. */
 export const geolocation = {
   PositionError,
   _isPositionFromGps: true,
@@ -33,7 +33,7 @@ export const geolocation = {
   },
 
   getCurrentPosition(success?: (position: Fix) => void, error?: (error: PositionError) => void): void {
-    // The user's own choice in the app's preferences. Nothing is asked then.
+    // The user has switched it off in the app's preferences: nothing is asked then.
     if (local.getItem('userAcceptedgeoLocationPreferences') === 'false') {
       success?.({ coords: { latitude: 0, longitude: 0 }, timestamp: Date.now() })
       return

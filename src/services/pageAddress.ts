@@ -8,7 +8,7 @@ import { userSession } from './session.ts'
 
 const documents = /\.(mpeg4|3gpp|mov|avi|mpegps|wmv|flv|ogg|docx?|xlsx?|pptx?|pdf|tiff|svg|eps|ps|ttf|xps)$/i
 
-/** Who and where the user is: as a header in the native shell, as a parameter elsewhere. Only what is known. */
+/** What pages are told of the user, as far as it is known: headers in the native shell, parameters elsewhere. */
 function identity(): { header: string; parameter: string; value: string }[] {
   const lat = local.getItem('lat')
   const lon = local.getItem('lon')
@@ -64,7 +64,7 @@ export const pageAddress = {
       : url
   },
 
-  /** False when a frame in the web app would stay empty. */
+  /** Whether the web app can show a page in a frame, which would stay empty otherwise. */
   canDisplayInApp(url: string): boolean {
     if (platformInfo.isNative()) return true
     if (location.protocol === 'https:' && /^http:/i.test(url)) return false
@@ -85,7 +85,7 @@ export function isAudio(url: string): boolean {
   return !isMessage(url) && /\.mp3$/i.test(url)
 }
 
-/** A text message may end with the name of a file. */
+/** A text message is no file, though its text may end with the name of one. */
 function isMessage(url: string): boolean {
   return /^sms:/i.test(url)
 }

@@ -10,7 +10,7 @@ export class AppPermissions {
   /** Fires "appPermissions_updated" with each answer of the phone. */
   events = new Observable()
 
-  /** From now on, looks again each time the app comes to the foreground. */
+  /** Checks the permissions anew each time the app comes to the foreground. */
   init(): void {
     appStatusReactor.on('state_updated_active', () => this.checkPermissions())
   }

@@ -6,7 +6,7 @@ import { userApi } from './user.ts'
 
 const RETRIES = 3
 const RETRY_INTERVAL = 10_000
-/** Of all callers together, over the whole run. */
+/** Retries so far, of all callers together. */
 let retries = 0
 
 export const position = {

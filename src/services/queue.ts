@@ -6,7 +6,7 @@ import { storedJson } from '../core/storedJson.ts'
 import { AttributesItem } from './attributesItem.ts'
 import { QueueItem, QueueItemBatch, storedOptions, type QueueItemOptions } from './queueItem.ts'
 
-/** What browsers let a page leave behind when it ends is 64 KB for all its requests. */
+/** The largest request that may outlive the page. Browsers allow 64 KB for all such requests together. */
 const KEEPALIVE_LIMIT = 30_000
 const LONGEST_TIMER = 2 ** 31 - 1
 
@@ -15,7 +15,7 @@ const LONGEST_TIMER = 2 ** 31 - 1
  * be lost. What a user orders, redeems or enters is kept by its own feature until the answer is there.
  */
 export class Queue {
-  /** Where the local store keeps it; false while it lives in memory only. */
+  /** Key of the queue in the local store; false while it lives in memory only. */
   key: string | false = false
   items: QueueItem[] = []
   timer: ReturnType<typeof setTimeout> | undefined
@@ -68,7 +68,7 @@ export class Queue {
     for (const item of this.items) {
       const group = item.getGroup()
       const companions = group === false ? undefined : groups.get(group)
-      // What stands behind a due item of its group goes along, due or not.
+      // An item behind a due one of its group goes along, due or not.
       if (companions) companions.push(item)
       else if (item.getNextRunTime() > now) waiting.push(item)
       else if (group === false) jobs.push(item)
@@ -103,7 +103,7 @@ export class Queue {
     if (this.key) local.keep(this.key, JSON.stringify(this.items))
   }
 
-  /** Gives it a place in the store, and takes over what an earlier run has left there. */
+  /** Gives the queue a place in the store, and takes over what an earlier run has left there. */
   keepAs(queue_reference: string): void {
     this.key = `ajaxQueue_${queue_reference}`
     this.items.unshift(...this.readQueue())
@@ -149,7 +149,7 @@ export const requestQueue = {
         if (ajaxQueue.key) return ajaxQueue.adopt(reference)
         ajaxQueue.keepAs(reference)
         for (const use of waiting.splice(0)) use(ajaxQueue)
-        // Held until the page ends.
+        // The lock is held until the page ends.
         return new Promise<void>(() => {})
       })
     }

@@ -15,16 +15,16 @@ export interface QueueItemOptions {
   /** Fields that a batch sends once for all its items. */
   shared_properties: string[]
   dataType: string
-  /** Called with the reply; lost when the page ends. */
+  /** A function that is called with the reply; it is lost when the page ends. */
   success: Callback | false
-  /** A name in `namedCallbacks`; outlives the page. */
+  /** A name in `namedCallbacks`: unlike a function, it outlives the page. */
   success_static: string | false
   error: Callback | false
   error_static: string | false
   datetime: Date
-  /** Items of one group go out together; true makes the URL the group. */
+  /** The group, whose items go out together; true makes the URL the group. */
   group: string | boolean
-  /** Until it is first due, in ms. */
+  /** Time until the item is first due, in ms. */
   delay: number
   backoff_delay: number
   retry: boolean
@@ -32,7 +32,7 @@ export interface QueueItemOptions {
   retry_attempts: number
   /** An item is sent at most twice more than this. */
   retry_limit: number
-  /** Of an item that comes from the store, in ms since 1970. */
+  /** When an item from the store is due, in ms since 1970. */
   next_run_time: number
   status_check: string
 }

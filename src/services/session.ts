@@ -24,14 +24,14 @@ export interface LoginDetails {
 
 export interface LoginOptions {
   onLoginSuccess?: () => void
-  /** Wrong user name or password. */
+  /** Called for a wrong user name or password. */
   onLoginFailure?: () => void
-  /** The login could not be completed. */
+  /** Called when the login could not be completed. */
   onLoginError?: () => void
 }
 
 export interface RefreshOptions {
-  /** Also when the token is still good. */
+  /** Renews a token that is still good, too. */
   force?: boolean
   onSuccess?: () => void
   onError?: () => void
@@ -47,7 +47,7 @@ const fields = [
   'userRefreshTokenExpiry',
 ] as const
 
-/** A request for a new token holds up all that need one, in every tab. */
+/** The longest wait for a new token, in ms: all that need one wait with it, in every tab. */
 const REFRESH_TIMEOUT = 30_000
 
 export class UserSession {
@@ -167,7 +167,7 @@ export class UserSession {
     if (!(Number(userId) > 0 && Number(local.getItem('userLoggedIn')) > 0)) return
     this.setSession({ userId, userAccessToken: settings.legacyLimitedSessionMarker })
     for (const key of ['user_id', 'userLoggedIn']) {
-      // Left there, it would undo every logout at the next start.
+      // A login that is left there would undo every logout at the next start.
       local.forget(key)
     }
   }
@@ -184,7 +184,7 @@ export class UserSession {
         if (reply?.success !== true || this.getUserAccessToken() !== token) return false
         const { userAccessTokenExpiry } = reply
         this._applySession({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
-        // A tab whose turn comes next must find it, and the store takes a moment to reach the others.
+        // The tab whose turn comes next must find it, and the store takes a moment to reach the others.
         await new Promise((resolve) => setTimeout(resolve, 100))
       }
       // Else another tab has just renewed it.
@@ -192,7 +192,7 @@ export class UserSession {
     })
   }
 
-  /** From memory, unless another tab has logged in or out or renewed the token. */
+  /** The session from memory, unless another tab has logged in or out or renewed the token. */
   private read(): UserSessionDetails {
     const stored = local.getItem(SESSION_KEY)
     if (stored !== this.stored) {

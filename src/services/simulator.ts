@@ -72,7 +72,7 @@ export class Communicator {
 
 /** Stops actions that only a phone can perform, and says so. */
 export class Warning {
-  // Origins of an action, as bits.
+  // The origins of an action are bits.
   readonly ABOUT = 1
   readonly NATIVE_BROWSER = 2
   readonly MAIL_TO = 4

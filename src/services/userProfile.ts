@@ -62,7 +62,7 @@ export const userProfile = {
     }
   },
 
-  /** The user has ordered before: the offer for a first order is over. */
+  /** Ends the offer for a first order: the user has ordered before. */
   endFirstOffer(): void {
     local.keep('first_offer_redeemed', 'true')
     state.__first_offer = false
@@ -73,7 +73,7 @@ export const userProfile = {
     }
   },
 
-  /** Values that say nothing become empty texts, in the record too: it may be sent next. */
+  /** Keeps the details. Values that say nothing become empty texts, in the record too: it may be sent next. */
   __account_userDetailsWidget_storeUserDetails(details: AccountDetails): void {
     for (const [name, value] of Object.entries(details)) {
       if (value == null || value === 'null' || value === 'undefined') details[name] = ''

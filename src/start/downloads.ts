@@ -26,7 +26,7 @@ export const downloads = {
   getJsonAboutInfo(forceLocalJSON = false): void {
     void about(forceLocalJSON)
   },
-  /** Also called by a pull to refresh; `callback` runs last, however the download ended. */
+  /** Downloads the tab list, also for a pull to refresh. `callback` runs last, however the download ended. */
   getJsonTabInfo(forceLocalJSON = false, callback?: () => void): void {
     void tabList(forceLocalJSON, callback)
   },
@@ -85,7 +85,7 @@ async function about(forceLocal: boolean): Promise<void> {
     reportLoadError(source.url)
     return
   }
-  // Set first: the steps below may read prices, and none of them may keep the app from its currency.
+  // The currency comes first: the steps below may read prices, and none of them may keep the app from it.
   state.currency = state.json_AboutInfo.currency?.[0] ?? ''
   if (source.from === 'reply') {
     savedCopies.saveAppConfInfo('about', source.text)

@@ -10,11 +10,11 @@ import { version } from '../core/version.ts'
 interface PatchDocument {
   name: string
   js: string
-  /** "launch" only at the start of the player, "asap" at every chance. */
+  /** When it runs: "launch" only at the start of the player, "asap" at every chance. */
   run_at: string
   /** Successful runs left; false for no limit. */
   run_limit: number | false
-  /** Over the name, the code and `run_at`. The rest changes while the patch is stored. */
+  /** The signature covers the name, the code and `run_at`. The rest changes while the patch is stored. */
   signature: string
 }
 
@@ -33,11 +33,11 @@ interface Stored {
   patches: (PatchDocument & Range)[]
   /** Positions in `patches` by name. */
   patchLookup: Record<string, number>
-  /** Of the list check; 0 before the first. */
+  /** Time of the last list check; 0 before the first. */
   lastRun: Date | 0
 }
 
-/** Between two checks of the patch list. */
+/** Time in ms between two checks of the patch list. */
 const UPDATE_INTERVAL = 20_000_000
 
 let applied = new Set<string>()
@@ -109,7 +109,7 @@ export class Patch {
   apply(patch: PatchDocument): void {
     patchScope.patch_success = true
     try {
-      // As a member it runs in the page's scope, where a patch can declare functions anew.
+      // `eval` as a member runs code in the page's scope, where a patch can declare functions anew.
       globalThis.eval(patch.js)
     } catch (error) {
       console.warn('patch eval failed', error)
@@ -187,7 +187,7 @@ async function isSigned({ name, js, run_at, signature }: PatchDocument): Promise
     const signed = new TextEncoder().encode(JSON.stringify([name, js, run_at]))
     return ed25519.verify(bytes(signature), signed, bytes(settings.patchPublicKey))
   } catch {
-    // Not a signature at all.
+    // The text is no signature at all.
     return false
   }
 }

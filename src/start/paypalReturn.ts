@@ -13,7 +13,7 @@ export const paypalReturn = {
     const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
     const reply = await request(address, { form: { action_id } })
     const result = jsonOf(reply)
-    // Asked again at the next start.
+    // Without a result the next start asks again.
     if (!isRecord(result)) return
     if (result.success === true && result.paypal_payment_success === true) complete()
     for (const key of ['paymentActionType', 'actionId', 'callbackReference']) {

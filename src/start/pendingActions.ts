@@ -2,7 +2,7 @@ import { state } from '../core/state.ts'
 import { contentActions, type ContentActionPayload } from '../shell/contentActions.ts'
 import { navigate } from '../shell/navigate.ts'
 
-/** What the native shell may ask for while the player is not there yet. */
+/** An action that the native shell has asked for before the player was there. */
 interface PendingAction {
   name?: unknown
   args?: unknown

@@ -66,7 +66,7 @@ const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number)
 }
 
 export const prefetch = {
-  /** A tab list has arrived: refine it, note what the app has, and start what the first screens need. */
+  /** Takes in a tab list that has arrived: refines it, notes what the app has, starts what the first screens need. */
   processTabInfo(): void {
     const list = state.json_Tab_buf
     if (!list) return

@@ -17,7 +17,7 @@ import { updates } from './updateManager.ts'
 
 /** From the loaded page to the download of the app definition. */
 export const setup = {
-  /** The page has loaded. The phone's plugins can be used from the next turn on. */
+  /** Starts the set-up when the page has loaded. The phone's plugins can be used from the next turn on. */
   onBodyLoad(): void {
     setTimeout(() => void setup.appSetup())
   },
@@ -31,7 +31,7 @@ export const setup = {
     await AppcodeCache.preload()
     setup.checkAppcodechange()
     userSession._migrateLegacyLogin()
-    // From here on it answers at once.
+    // The tab login reads the password at once, from memory.
     await protectedStore.load('login_password')
     setup.getJsonAppInfo()
     hostModule<{ install?: { init?(): void } }>('pwa')?.install?.init?.()
@@ -45,14 +45,14 @@ export const setup = {
     whenLoaded(() => calls.fetchAndSetupLocalNotifications?.())
   },
 
-  /** A preview may have chosen another app to play. */
+  /** Changes to the app that a preview has chosen, if there is one. */
   checkAppcodechange(): void {
     settings.appcode = local.getItem('appnew') || settings.appcode
   },
 
-  /** The phone's own life: only the native shell tells of it. */
+  /** Prepares the phone. Only the native shell calls it. */
   onDeviceReady(): void {
-    // Missing on some of the oldest web views.
+    // Some of the oldest web views have no lock.
     void (screen.orientation as { lock?(to: string): Promise<void> } | undefined)
       ?.lock?.('portrait')
       ?.catch(() => {})
@@ -67,7 +67,7 @@ export const setup = {
     location.reload()
   },
 
-  /** The tab list has been downloaded again: every list that shows a part of it follows. */
+  /** Redraws every list that shows a part of the tab list, which has been downloaded again. */
   data_reloadTabs(): void {
     for (const { fn, ctx } of Object.values(state.reloadFn)) {
       if (typeof fn === 'function') fn.call(typeof ctx === 'object' ? ctx : undefined)

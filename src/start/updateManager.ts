@@ -11,7 +11,7 @@ export class UpdateManager {
   constructor(version: string) {
     this.version = version
     const stored = local.getItem('version')
-    // The key itself: reading the saved copy would mark this start as offline.
+    // Reading the list as a saved copy would mark this start as offline.
     const hasRun = local.getItem('tabs') !== null
     if (hasRun && (!stored || versions.toNumber(stored) < versions.toNumber(version))) {
       console.log(`App has been updated from version ${stored} to version ${version}`)

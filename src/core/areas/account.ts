@@ -12,16 +12,16 @@ export interface IntroAuthOptions {
   background?: string | undefined
   showDisclaimer?: boolean
   disclaimerContent?: string | undefined
-  /** Run when it has closed. */
+  /** Functions that run when the introduction has closed. */
   callbacks?: (() => void)[]
 }
 
 export interface IntroAuth {
-  /** False when there is nothing to show. */
+  /** Shows the introduction; false when there is nothing to show. */
   init(): boolean
-  /** Adds one that runs when it has closed. */
+  /** Adds a function that runs when the introduction has closed. */
   addCallback(callback: () => void): void
-  /** Leaves it, where it has a back button. */
+  /** Leaves the introduction, where it has a back button. */
   back(): boolean
 }
 

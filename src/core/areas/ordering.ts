@@ -37,7 +37,7 @@ export const orderingState = {
   /** The offer for a first order, and which offer applies. */
   __first_offer: false as unknown,
   __offer: false as 'special_offer' | 'first_offer' | false,
-  /** Until when a login leads back to the cart. */
+  /** The time until which a login leads back to the cart. */
   __cart_returnToCartAfterLogin: false as false | Date,
   str_html_cart_list: '',
   contact_form: undefined as unknown,

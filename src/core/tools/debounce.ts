@@ -1,6 +1,6 @@
 /** Refuses an action that follows too soon on the last one of the same name. */
 export class Debounce {
-  /** Until when each name is refused. */
+  /** Times until which each name is refused. */
   windows = new Map<string, number>()
 
   /** True when the action must not run. Otherwise repeats are refused for the next `debounceMs`. */

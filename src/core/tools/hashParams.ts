@@ -40,7 +40,7 @@ export const hashParams = {
   },
 }
 
-/** Without the "#". A page that embeds the player from another origin hides its address: then the player's own counts. */
+/** The fragment of the page around the player, without "#"; the player's own when that page is of another origin. */
 function topFragment(): string {
   try {
     return (window.top ?? window).location.hash.slice(1)

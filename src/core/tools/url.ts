@@ -2,7 +2,7 @@ import { own } from '../own.ts'
 
 /** The parameters of an address, decoded. Throws on a broken percent escape. */
 export const urlTools = {
-  /** Those of the page's own address when none is given. */
+  /** Gives the parameters of an address, the page's own by default. */
   getParams(address = location.search): Record<string, string> {
     return urlTools.paramsToObject(address.slice(address.indexOf('?') + 1))
   },

@@ -84,7 +84,10 @@ export function markPressedButtons(): void {
   }
   document.addEventListener('pointerdown', (event) => {
     release()
-    pressed = event.target instanceof Element ? event.target.closest(`.${classes.button}`) : null
+    pressed =
+      event.target instanceof Element
+        ? event.target.closest(`.${classes.button}:not(.${classes.buttonPressed})`)
+        : null
     pressed?.classList.add(classes.buttonPressed)
   })
   for (const end of ['pointerup', 'pointercancel', 'dragstart']) document.addEventListener(end, release)

@@ -1,6 +1,8 @@
 import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
+import './fields.css'
 import { Panel, type PanelConfig } from './panel.ts'
+import { texts } from './texts.ts'
 
 export interface FieldConfig<Value> extends ComponentConfig {
   /** The key of its value among the form's values. */
@@ -8,19 +10,26 @@ export interface FieldConfig<Value> extends ComponentConfig {
   label?: string | undefined
   value?: Value | undefined
   disabled?: boolean | undefined
+  /** It can't be left empty. */
+  required?: boolean | undefined
+  /** Says what is wrong with a value; nothing when it is right. */
+  check?(value: Value): string | undefined
 }
 
-type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+type Control =
+  HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTMLButtonElement | HTMLFieldSetElement
 
 /** A labelled control. Fires *change* (field, value) when the user has changed it; `setValue` is silent. */
 export abstract class Field<Value = unknown> extends Component {
+  declare readonly config: FieldConfig<Value>
   readonly name: string
   readonly control: Control
   protected readonly initial: Value | undefined
   private readonly labelEl = document.createElement('span')
+  private readonly errorEl = document.createElement('span')
 
-  constructor(config: FieldConfig<Value>, control: Control) {
-    super(config, 'label')
+  constructor(config: FieldConfig<Value>, control: Control, tag = 'label') {
+    super(config, tag)
     this.name = config.name
     this.initial = config.value
     this.control = control
@@ -29,9 +38,15 @@ export abstract class Field<Value = unknown> extends Component {
     control.name = config.name
     control.disabled = config.disabled ?? false
     control.setAttribute('autocomplete', 'off')
-    control.addEventListener('change', () => void this.fire('change', this, this.getValue()))
-    this.el.append(this.labelEl, control)
+    control.addEventListener('change', () => this.changed())
+    control.addEventListener('input', () => this.checkAgain())
+    this.labelEl.id = `${this.id}-label`
+    this.errorEl.id = `${this.id}-error`
+    this.errorEl.className = 'x-field-error'
+    this.el.append(this.labelEl, control, this.errorEl)
+    if (config.required) control.setAttribute('aria-required', 'true')
     this.setLabel(config.label ?? '')
+    this.setError(undefined)
   }
 
   abstract getValue(): Value
@@ -41,8 +56,25 @@ export abstract class Field<Value = unknown> extends Component {
   abstract reset(): void
 
   setLabel(label: string): void {
-    this.labelEl.textContent = label
+    const hasStar = !this.config.required || !label || label.endsWith('*')
+    this.labelEl.textContent = hasStar ? label : `${label}*`
     this.labelEl.hidden = !label
+    setAttribute(this.control, 'aria-labelledby', label && this.labelEl.id)
+  }
+
+  /** Whether the value may be sent. If not, the field says why until it has been mended. */
+  check(): boolean {
+    const problem = this.control.disabled ? undefined : this.problem()
+    this.setError(problem)
+    return !problem
+  }
+
+  /** Shows what is wrong, also what only the server knows; nothing takes it away. */
+  setError(text: string | undefined): void {
+    this.errorEl.textContent = text ?? ''
+    this.errorEl.hidden = !text
+    setAttribute(this.control, 'aria-invalid', text && 'true')
+    setAttribute(this.control, 'aria-describedby', text && this.errorEl.id)
   }
 
   setDisabled(disabled: boolean): void {
@@ -57,6 +89,28 @@ export abstract class Field<Value = unknown> extends Component {
   blur(): void {
     this.control.blur()
   }
+
+  /** The user has changed the value. */
+  protected changed(): void {
+    this.checkAgain()
+    this.fire('change', this, this.getValue())
+  }
+
+  private checkAgain(): void {
+    if (!this.errorEl.hidden) this.check()
+  }
+
+  private problem(): string | undefined {
+    const value = this.getValue()
+    const isEmpty = typeof value === 'string' ? !value.trim() : value === null || value === false
+    if (isEmpty && this.config.required) return texts.fieldRequired
+    return this.config.check?.(value)
+  }
+}
+
+function setAttribute(element: Element, name: string, value: string | undefined): void {
+  if (value) element.setAttribute(name, value)
+  else element.removeAttribute(name)
 }
 
 export interface TextFieldConfig extends FieldConfig<string> {
@@ -187,7 +241,12 @@ export function closeKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
-/** A panel that knows the fields in it, at any depth. Enter in a field of one line fires *submit* (form, values). */
+/**
+ * A panel that knows the fields in it, at any depth. Enter in a field of one line fires *submit* (form, values).
+ *
+ *     const form = new Form({ items: [new TextField({ name: 'email', label: 'E-mail', type: 'email', required: true })] })
+ *     form.add(submitButton({ text: 'Book', form, send: () => book(form.getValues()) }))
+ */
 export class Form extends Panel {
   constructor(config: PanelConfig) {
     super(config)
@@ -221,12 +280,24 @@ export class Form extends Panel {
   }
 
   reset(): void {
-    for (const field of this.getFields()) field.reset()
+    for (const field of this.getFields()) {
+      field.reset()
+      field.setError(undefined)
+    }
+  }
+
+  /** Whether the values may be sent. Each wrong field says why, and the first one gets the focus. Hidden ones don't count. */
+  check(): boolean {
+    const wrong = fieldsIn(this, ({ shown }) => shown).filter((field) => !field.check())
+    wrong[0]?.focus()
+    return wrong.length === 0
   }
 }
 
-function fieldsIn(panel: Panel): Field[] {
-  return panel.items.flatMap((item) =>
-    item instanceof Field ? (item as Field) : item instanceof Panel ? fieldsIn(item) : [],
-  )
+function fieldsIn(panel: Panel, isWanted: (item: Component) => boolean = () => true): Field[] {
+  return panel.items
+    .filter(isWanted)
+    .flatMap((item) =>
+      item instanceof Field ? (item as Field) : item instanceof Panel ? fieldsIn(item, isWanted) : [],
+    )
 }

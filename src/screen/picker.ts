@@ -161,7 +161,13 @@ export interface PickerConfig extends PanelConfig {
 }
 
 /**
- * A sheet from the bottom with one spinning column per value. Events: *pick* (picker, values, column) when a column has
+ * A sheet from the bottom with one spinning column per value. In forms, use `PickerField`, `DateField` or `TimeField`.
+ *
+ *     const picker = new Picker({ label: 'Guests', slots: [{ name: 'guests', data: [{ text: 'Two', value: 2 }] }] })
+ *     picker.on('change', (_: Picker, { guests }: Columns) => book(guests))
+ *     picker.show()
+ *
+ * Events: *pick* (picker, values, column) when a column has
  * come to rest on another entry, *change* (picker, values) after Done, *cancel* (picker).
  */
 export class Picker extends Panel {
@@ -205,15 +211,19 @@ export class Picker extends Panel {
       slotOf(column).on('pick', () => void this.fire('pick', this, this.getValue(), column))
       return column
     })
+    this.el.addEventListener('keydown', (event) => {
+      const isOnColumn = event.target instanceof Element && event.target.matches('[role=listbox]')
+      if (event.key === 'Enter' && isOnColumn) this.done()
+    })
   }
 
   /** The values by column name. */
-  getValue(): Record<string, SlotValue | undefined> {
+  getValue(): Columns {
     return Object.fromEntries(this.columns.map((column) => [column.name, column.getValue()]))
   }
 
   /** Sets the columns that are named. */
-  setValue(values: Record<string, SlotValue | undefined>, animate = false): void {
+  setValue(values: Columns, animate = false): void {
     for (const column of this.columns) {
       const value = Object.hasOwn(values, column.name) ? values[column.name] : undefined
       if (value !== undefined) column.setValue(value, animate)
@@ -251,8 +261,12 @@ export class Picker extends Panel {
   protected override onShown(): void {
     super.onShown()
     for (const column of this.columns) slotOf(column).place()
+    this.el.querySelector<HTMLElement>('[role=listbox]')?.focus({ preventScroll: true })
   }
 }
+
+/** The values of a picker's columns by their names. */
+export type Columns = Record<string, SlotValue | undefined>
 
 /** The slot of a column that may be wrapped. */
 function slotOf(column: Column): Slot {

@@ -2,4 +2,5 @@
 export const texts = {
   pickerDone: 'Done',
   pickerCancel: 'Cancel',
+  fieldRequired: 'Please fill in this field',
 }

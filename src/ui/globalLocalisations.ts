@@ -10,5 +10,6 @@ export const globalLocalisations = {
   apply(): void {
     texts.pickerDone = localiseText.getText('picker|button|done', { case: 'title' })
     texts.pickerCancel = localiseText.getText('picker|button|cancel', { case: 'title' })
+    texts.fieldRequired = localiseText.getText('form|text|please fill in this field', { case: 'sentence' })
   },
 }

@@ -25,7 +25,6 @@ const dateForms = {
 
 const clock12 = 'h:mm A'
 const clock24 = 'HH:mm'
-const monthFirstCountries = ['US', 'UM', 'VI']
 
 /**
  * Times as the app's owner wants them shown, in the app's time zone or the phone's. Screens use `getDate`, unless their own
@@ -58,8 +57,7 @@ export const localTime = {
    */
   getDate(date: DateLike, form: keyof typeof dateForms = 'short'): string {
     const { dayFirst, monthFirst } = dateForms[form]
-    const isMonthFirst = monthFirstCountries.includes(localiseText.getCountry())
-    return localTime.formatDateWithAppTimezone(date, isMonthFirst ? monthFirst : dayFirst)
+    return localTime.formatDateWithAppTimezone(date, localTime.isMonthFirst() ? monthFirst : dayFirst)
   },
 
   /** For rules that give a pattern. It writes the phone's time, or that of a date from `applyTimezone`; "LT" is the app's clock. */
@@ -106,9 +104,13 @@ export const localTime = {
     return `Times shown in ${localTime.timezoneString({ include_offset: true, ...options })}`
   },
 
+  isMonthFirst(country = localiseText.getCountry()): boolean {
+    return ['US', 'UM', 'VI'].includes(country)
+  },
+
   /** For rules that give a pattern: puts the month first where people write it so. "DD/MM/YYYY" becomes "MM/DD/YYYY". */
   dateStringFormatByCountry(pattern: string, country = localiseText.getCountry()): string {
-    if (!monthFirstCountries.includes(country)) return pattern
+    if (!localTime.isMonthFirst(country)) return pattern
     // Beside an "M", an "m" is the minute.
     const month = pattern.includes('M') ? 'M' : 'm'
     const [days, months, years] = ['dD', month, 'yY'].map((letters) => runOf(pattern, letters))

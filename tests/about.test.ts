@@ -12,10 +12,9 @@ const noteWaysOut = () => {
 }
 
 test('the business card leads to the business', async () => {
-  const about = await stage.services.document('wrenfold', 'about')
   const address = [{ line1: "St Ann's & Sons", postcode: 'HY4 2WR' }]
-  await stage.services.answer({ path: 'getAbout.php', body: { ...about, address } })
-  const { page } = await stage.player('wrenfold', {
+  const { page } = await stage.player({
+    about: { address },
     stored: { app_wrenfold_userAcceptedgeoLocationPreferences: 'false' },
   })
   await page.evaluate(noteWaysOut)

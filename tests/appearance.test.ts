@@ -98,10 +98,8 @@ it('lets the right colour win where rules meet', async () => {
 })
 
 it('keeps the side menu in its own colours when all rows of the app have one', async () => {
-  const look = { show_oddeven: 'false', even_row: '#ffffff', even_text: '#000000' }
-  const body = { ...(await stage.services.document('wrenfold-side', 'appearance')), ...look }
-  await stage.services.answer({ path: 'getAppearance.php', body })
-  const { page } = await stage.player('wrenfold-side')
+  const appearance = { show_oddeven: 'false', even_row: '#ffffff', even_text: '#000000' }
+  const { page } = await stage.player('wrenfold-side', { appearance })
   await page.click('.button-burger')
   const row = page.locator('.side_menu_list .x-list-row').first()
   expect(await row.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe('rgba(0, 0, 0, 0)')

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
@@ -65,13 +64,7 @@ test.each(['wrenfold', 'wrenfold-side'])('an overlay in %s reports where it is u
 })
 
 test('the phone shows pages in its own browser', async () => {
-  const before = readFileSync(new URL('fakePhone.js', import.meta.url), 'utf8')
-  const context = await stage.browser.newContext({
-    userAgent: 'Mozilla/5.0 (Linux; Android 13) Chrome/120 Mobile',
-    viewport: { width: 375, height: 667 },
-    hasTouch: true,
-  })
-  const { page } = await stage.player('wrenfold', { before, context })
+  const { page } = await stage.player({ phone: 'Android' })
   await open(page, { url: 'outside.example/menu.pdf' })
   const calls = await page.evaluate<[string, string, object][]>('fakePhone.calls')
   const [, url, options] = calls.find(([name]) => name === 'childBrowser.showWebPage') ?? []

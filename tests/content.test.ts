@@ -1,52 +1,41 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
 
 const stage = setStage()
 
-/** Taps an entry of the list on the screen. */
-async function open(page: Page, name: string) {
-  await page.locator('.x-list-row:visible', { hasText: name }).last().tap()
-  await page.locator('.x-toolbar-title:visible', { hasText: name }).waitFor()
-  // One row may be tapped in a second.
-  await page.waitForTimeout(1000)
-}
-
 test('a page is kept, found again without a connection, and let go', async () => {
   const player = await stage.player()
   const { page } = player
-  await page.getByRole('tab', { name: 'More' }).tap()
-  await open(page, 'Our story')
+  await player.open('More', 'Our story')
   await page.getByRole('button', { name: 'Favourite', exact: true }).tap()
   await page.getByText('Added To favourites').waitFor()
 
-  await stage.services.answer({ path: '*', drop: true })
+  await player.offline()
   await page.reload()
   await player.ready()
   await page.getByText('Internet Connection Required').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
   // The app comes back to the page.
   await page.locator('h1', { hasText: 'Our story' }).waitFor()
-  await page.getByRole('button', { name: 'Back' }).last().tap()
-  await page.locator('h1', { hasText: 'Our story' }).waitFor({ state: 'hidden' })
-  await open(page, 'Favourites')
-  await open(page, 'Our story')
+  await player.back()
+  await player.open('Favourites', 'Our story')
   await page.getByRole('button', { name: 'Delete' }).tap()
   // Without a connection the app's country is not known.
   await page.getByText('No Favorites').waitFor()
 })
 
 test('what the owner writes stays inside its page', async () => {
-  const { tabs } = await stage.services.document('wrenfold', 'tabs')
-  const tab = tabs.find(({ tab_id }) => tab_id === '102')
   const cells = '<td>Monday</td>'.repeat(20)
-  Object.assign(tab ?? {}, {
-    tab_blob: `<style>body, .x-toolbar { opacity: 0.5 } @media all { body p { color: rgb(1, 2, 3) } }</style>
-      <p>Hours</p><div style="width: 900px">Wide</div><table><tr>${cells}</tr></table><div><b>Never closed`,
+  const tab_blob = `<style>body, .x-toolbar { opacity: 0.5 } @media all { body p { color: rgb(1, 2, 3) } }</style>
+    <p>Hours</p><div style="width: 900px">Wide</div><table><tr>${cells}</tr></table><div><b>Never closed`
+  const player = await stage.player({
+    tabs: [
+      { tab_id: '1', name: 'blobview', label: 'This week', tab_blob },
+      { tab_id: '2', name: 'blobview', label: 'Allergens', tab_blob: 'Nuts' },
+    ],
   })
-  await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
-  const { page } = await stage.player()
-  await page.getByRole('tab', { name: 'This week' }).tap()
+  const { page } = player
+  await player.open('This week')
 
   const style = (selector: string, name: string) =>
     page
@@ -61,36 +50,37 @@ test('what the owner writes stays inside its page', async () => {
     return Boolean(frame?.scrollLeft)
   })
   expect(isReachable).toBe(true)
-  const isWidePartReachable = await page.locator('.blob_panel > .x-panel-body').evaluate((body) => {
-    body.scrollTo(9999, 0)
-    return body.scrollLeft > 0 && getComputedStyle(body).overflowX === 'auto'
-  })
+  const isWidePartReachable = await page
+    .locator('.blob_panel > .x-panel-body')
+    .first()
+    .evaluate((body) => {
+      body.scrollTo(9999, 0)
+      return body.scrollLeft > 0 && getComputedStyle(body).overflowX === 'auto'
+    })
   expect(isWidePartReachable).toBe(true)
-  await page.getByRole('tab', { name: 'More' }).tap()
-  await page.getByText('Allergens').waitFor()
+  await player.open('Allergens')
+  await page.getByText('Nuts').waitFor()
 })
 
 test('one audio button plays at a time, and leaving the tab stops it', async () => {
-  const { tabs } = await stage.services.document('wrenfold', 'tabs')
   const tune = `data:audio/wav;base64,${silence().toString('base64')}`
-  const tab = tabs.find(({ tab_id }) => tab_id === '102')
   const button = (name: string) => `<button onclick="javascript:playAudioByURL('${tune}')">${name}</button>`
-  Object.assign(tab ?? {}, { tab_blob: button('Jig') + button('Reel') })
-  await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
-  const { page } = await stage.player()
+  const tab_blob = button('Jig') + button('Reel')
+  const player = await stage.player({ tabs: [{ tab_id: '1', name: 'blobview', label: 'Tunes', tab_blob }] })
+  const { page } = player
   const names = () => page.locator('.blob_panel button').allTextContents()
   const isPaused = () =>
     page.evaluate(
       () => (globalThis as unknown as { g_audio_for_blob: HTMLAudioElement }).g_audio_for_blob.paused,
     )
 
-  await page.getByRole('tab', { name: 'This week' }).tap()
+  await player.open('Tunes')
   await page.getByRole('button', { name: 'Jig' }).tap()
   expect(await names()).toEqual(['Stop', 'Reel'])
   await page.getByRole('button', { name: 'Reel' }).tap()
   expect(await names()).toEqual(['Jig', 'Stop'])
   expect(await isPaused()).toBe(false)
-  await page.getByRole('tab', { name: 'Home' }).tap()
+  await player.open('Home')
   expect(await names()).toEqual(['Jig', 'Reel'])
   expect(await isPaused()).toBe(true)
 })

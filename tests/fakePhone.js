@@ -1,16 +1,16 @@
 /**
- * Stands in for the native shell: run it in the page before the player's scripts. `fakePhoneDevice` may hold other
- * device information. Plugin calls are listed in `fakePhone.calls`; a test fires the shell's events with
- * `fakePhone.fire('pause')`.
+ * Stands in for the native shell: run it in the page before the player's scripts. It is the phone that the browser's
+ * name says. `fakePhoneDevice` may hold other device information. Plugin calls are listed in `fakePhone.calls`; a test
+ * fires the shell's events with `fakePhone.fire('pause')`.
+ *
+ * `fakePhone.add` gives the phone more plugins, or more functions to those it has. Write null where it is enough to
+ * know of the call:
+ *
+ *     fakePhone.add({ scanner: { scan: (done) => done({ text: '42' }), stop: null } })
  */
 {
   const android = /android/i.test(navigator.userAgent)
   const calls = []
-  const record =
-    (name) =>
-    (...values) => {
-      calls.push([name, ...values])
-    }
   let ready = false
 
   // Like the shell, answer those who ask for "deviceready" after it has passed.
@@ -20,6 +20,30 @@
     if (name === 'deviceready' && ready) setTimeout(() => handler(new Event(name)))
   }
 
+  function recorded(name, answer) {
+    return function (...values) {
+      calls.push([name, ...values])
+      return answer?.apply(this, values)
+    }
+  }
+
+  globalThis.fakePhone = {
+    calls,
+    add(plugins) {
+      for (const [name, members] of Object.entries(plugins)) {
+        const plugin = (globalThis.plugins[name] ??= {})
+        for (const [member, value] of Object.entries(members)) {
+          const isCall = value === null || typeof value === 'function'
+          plugin[member] = isCall ? recorded(`${name}.${member}`, value) : value
+        }
+      }
+    },
+    fire(name) {
+      if (name === 'deviceready') ready = true
+      document.dispatchEvent(new Event(name, { cancelable: true }))
+    },
+  }
+
   globalThis.device = {
     platform: android ? 'Android' : 'iOS',
     version: android ? '13' : '16.4',
@@ -27,41 +51,24 @@
     model: 'Test phone',
     ...globalThis.fakePhoneDevice,
   }
-  globalThis.plugins = {
-    statusBar: {
-      styleLightContent: record('statusBar.styleLightContent'),
-      styleDefault: record('statusBar.styleDefault'),
-      show: record('statusBar.show'),
-    },
-    webAnalytics: { startTracker: record('webAnalytics.startTracker') },
-    socialSharing: Object.fromEntries(
-      ['share', 'shareViaTwitter', 'shareViaFacebook', 'shareViaSMS'].map((name) => [
-        name,
-        record(`socialSharing.${name}`),
-      ]),
-    ),
+  globalThis.plugins = {}
+  navigator.app = { exitApp: recorded('exitApp') }
+  globalThis.fakePhone.add({
+    statusBar: { styleLightContent: null, styleDefault: null, show: null },
+    webAnalytics: { startTracker: null },
+    socialSharing: { share: null, shareViaTwitter: null, shareViaFacebook: null, shareViaSMS: null },
     appPermissions: {
       checkPermissions: (callback) => callback({ hasPermission_location: true, hasPermission_push: true }),
-      openSettings: record('appPermissions.openSettings'),
+      openSettings: null,
     },
-    inAppBrowser: { install: record('inAppBrowser.install') },
+    inAppBrowser: { install: null },
     // A test reports what the page does: `plugins.childBrowser.onLocationChange(url)`.
     childBrowser: {
-      showWebPage: record('childBrowser.showWebPage'),
-      close(options) {
-        calls.push(['childBrowser.close', options])
+      showWebPage: null,
+      close() {
         this.onClose?.()
       },
     },
-  }
-  navigator.app = { exitApp: record('exitApp') }
-
-  globalThis.fakePhone = {
-    calls,
-    fire(name) {
-      if (name === 'deviceready') ready = true
-      document.dispatchEvent(new Event(name, { cancelable: true }))
-    },
-  }
+  })
   addEventListener('load', () => globalThis.fakePhone.fire('deviceready'))
 }

@@ -1,49 +1,23 @@
-import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
-import type { Browser, BrowserContext, Page } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import { startServices } from '../builder/client.ts'
 import type { Services } from '../builder/client.ts'
 import { findBrowser, root } from '../scripts/install.mjs'
-import type { Settings } from '../src/core/settings.ts'
+import { preparePlayer } from './player.ts'
+import type { Player, PlayerOptions } from './player.ts'
 
-export interface PlayerOptions {
-  /** Settings that differ from those of the served player. */
-  settings?: Partial<Settings>
-  /** The page's query and fragment, such as "?mode=standalone". */
-  address?: string
-  /** Start from what an earlier player of this test left in the browser. */
-  context?: BrowserContext
-  /** Entries of the local store before the first start. */
-  stored?: Record<string, string>
-  /** A script that runs before the page's own ones: a stand-in for the phone, a patch. */
-  before?: string | (() => void)
-  /** Wait until the app can be used; true unless given. */
-  ready?: boolean
-}
-
-export interface Player {
-  page: Page
-  context: BrowserContext
-  /**
-   * Errors that the page threw. A test fails when some are left at its end; one that expects an error takes it out.
-   */
-  errors: string[]
-  /** Waits until the app can be used, after a reload for instance. */
-  ready(): Promise<void>
-  /** Saves what the screen shows to test-results/. */
-  picture(name: string): Promise<void>
-}
+export { agents } from './player.ts'
+export type { Player, PlayerOptions } from './player.ts'
 
 export interface Stage {
   services: Services
   browser: Browser
-  /** Opens an app on a phone-size page. */
+  /** Opens an app on a phone-size page: the café unless another is named. */
   player(appcode?: string, options?: PlayerOptions): Promise<Player>
+  player(options: PlayerOptions): Promise<Player>
 }
-
-const pictures = join(root, 'test-results')
 
 /**
  * Sets a test file up: services with the built player, and a browser. After each test the pages close and the
@@ -89,55 +63,13 @@ export function setStage(): Stage {
       if (!browser) throw new Error('The browser runs only during tests')
       return browser
     },
-    async player(appcode = 'wrenfold', options = {}) {
-      const context =
-        options.context ??
-        (await this.browser.newContext({
-          viewport: { width: 375, height: 667 },
-          deviceScaleFactor: 2,
-          hasTouch: true,
-          isMobile: true,
-          locale: 'en-GB',
-          timezoneId: 'Europe/London',
-        }))
-      const page = await context.newPage()
-      const player: Player = {
-        page,
-        context,
-        errors: [],
-        ready: async () => {
-          await page.waitForFunction(() => (globalThis as { app?: { isReady?: unknown } }).app?.isReady)
-        },
-        picture: async (name) => {
-          mkdirSync(pictures, { recursive: true })
-          await page.screenshot({ path: join(pictures, `${name}.png`) })
-        },
-      }
+    async player(app: string | PlayerOptions = 'wrenfold', more: PlayerOptions = {}) {
+      const [appcode, options] = typeof app === 'string' ? [app, more] : ['wrenfold', app]
+      const player = await preparePlayer(this.browser, this.services, appcode, options)
       players.push(player)
-      page.on('pageerror', (error) => player.errors.push(error.stack ?? error.message))
-
-      if (options.settings) await page.addInitScript(changeSettings, options.settings)
-      if (options.stored) await page.addInitScript(storeOnce, options.stored)
-      if (options.before) await page.addInitScript(options.before)
-      await page.goto(`${this.services.player}/${appcode}/${options.address ?? ''}`)
+      await player.start()
       if (options.ready !== false) await player.ready()
       return player
     },
   }
-}
-
-/** Lays the test's settings over those that settings.js is about to set. */
-function changeSettings(changes: Partial<Settings>) {
-  let served: Partial<Settings> | undefined
-  Object.defineProperty(globalThis, 'playerSettings', {
-    get: () => ({ ...served, ...changes }),
-    set: (settings: Partial<Settings>) => (served = settings),
-  })
-}
-
-/** A reload must find what the app itself has stored since. */
-function storeOnce(entries: Record<string, string>) {
-  if (sessionStorage.getItem('stored-by-test')) return
-  sessionStorage.setItem('stored-by-test', '1')
-  for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, value)
 }

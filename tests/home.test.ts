@@ -1,6 +1,4 @@
-import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
 
@@ -8,26 +6,12 @@ const stage = setStage()
 
 const activeTab = (page: Page, name: string) => page.getByRole('tab', { name, selected: true }).waitFor()
 
-/** Changes the home tab that the app gets. */
-async function changeHome(changes: object): Promise<void> {
-  const { tabs } = await stage.services.document('wrenfold', 'tabs')
-  const changed = tabs.map((tab) => (tab.name === 'index' ? { ...tab, ...changes } : tab))
-  await stage.services.answer({ path: 'getTabs.php', body: { tabs: changed } })
-}
-
-async function swipeLeft(page: Page, place: Locator): Promise<void> {
-  const box = (await place.boundingBox())!
-  const y = box.y + box.height - 20
-  await page.mouse.move(box.x + box.width * 0.8, y)
-  await page.mouse.down()
-  await page.mouse.move(box.x + box.width * 0.2, y, { steps: 5 })
-  await page.mouse.up()
-}
+const home = { tab_id: '101', name: 'index', label: 'Home' }
 
 test('tiles and pictures lead into the app', async () => {
-  const { page } = await stage.player()
-  const pictures = page.locator('.home-carousel')
-  await swipeLeft(page, pictures)
+  const player = await stage.player()
+  const { page } = player
+  await player.swipe(page.locator('.home-carousel'), 'left')
   const second = page.locator('.home-carousel .card1')
   await expect.poll(async () => (await second.boundingBox())?.x).toBe(0)
   await activeTab(page, 'Home')
@@ -45,8 +29,12 @@ test('the news opens from its ticker and stays open until it is closed', async (
     { headline: 'New menu', content_action: { type: 'open_tab', tab_id: 102 } },
     { headline: 'Mondays', content_text: 'The bakers have a rest. '.repeat(8) },
   ]
-  await changeHome({ tab_blob_data: { newsTicker: { newsRecords } } })
-  const { page } = await stage.player()
+  const { page } = await stage.player({
+    tabs: [
+      { ...home, tab_blob_data: { newsTicker: { newsRecords } } },
+      { tab_id: '102', name: 'blobview', label: 'This week' },
+    ],
+  })
   const ticker = page.locator('.home_news_ticker')
   const news = page.getByRole('dialog', { name: 'News' })
 
@@ -70,10 +58,8 @@ test('the news opens from its ticker and stays open until it is closed', async (
 })
 
 test('transparent bars lie over the home tab and beside all others', async () => {
-  const look = await stage.services.document('wrenfold', 'appearance')
-  const transparent = { headerbar_style: 'transparent', tabbar_style: 'transparent' }
-  await stage.services.answer({ path: 'getAppearance.php', body: { ...look, ...transparent } })
-  const { page } = await stage.player()
+  const appearance = { headerbar_style: 'transparent', tabbar_style: 'transparent' }
+  const { page } = await stage.player({ appearance })
   const place = async () => {
     const { y, height } = (await page.locator('.x-tabpanel > .x-panel-body').boundingBox())!
     return [y, y + height]
@@ -96,16 +82,13 @@ test('transparent bars lie over the home tab and beside all others', async () =>
 })
 
 test('people with an iPhone are asked about tracking, once', async () => {
-  await changeHome({ ios_tracking_alert: true })
-  const context = await stage.browser.newContext({ userAgent: 'iPhone', hasTouch: true })
-  await context.addInitScript(await readFile(join(import.meta.dirname, 'fakePhone.js'), 'utf8'))
-  const player = await stage.player('wrenfold', { context })
+  const player = await stage.player({ phone: 'iOS', tabs: [{ ...home, ios_tracking_alert: true }] })
   const { page } = player
   const question = page.getByRole('dialog', { name: 'Allow "Wrenfold" to track your activity' })
   await question.getByRole('button', { name: 'Ask App Not To Track' }).tap()
   await question.waitFor({ state: 'detached' })
   await page.reload()
   await player.ready()
-  await page.locator('.home_tile').first().waitFor()
+  await page.waitForTimeout(1000)
   expect(await question.count()).toBe(0)
 })

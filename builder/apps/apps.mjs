@@ -76,7 +76,7 @@ const plainHome = {
   label: 'Home',
   image: '/www/icons/home.svg',
   tab_blob:
-    '<h1 style="margin: 24px">Hello, and come in</h1><p style="margin: 24px">All else is in the menu.</p>',
+    '<div style="padding: 24px; color: #20302b"><h1>Hello, and come in</h1><p>All else is in the menu.</p></div>',
 }
 
 /** Every appcode with its record. Each area has an app of its own, and the same in the dark. */

@@ -1,6 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { helpers } from '../services/helpers.ts'
-import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { simulatorWarning } from '../services/simulator.ts'
 import { state } from '../core/state.ts'
@@ -9,7 +8,6 @@ import { browser } from '../services/browser.ts'
 import { phoneCalls } from '../services/phoneCalls.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { contentHooks } from '../shell/contentActions.ts'
-import { mayLieUnderBars } from '../shell/navigate.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
@@ -94,8 +92,6 @@ export class AboutWidget extends TabScreen {
 
   override _event_show(): void {
     if (this.isMainTab) return
-    // The page covers the home tab, whose bars may let it shine through.
-    if (mayLieUnderBars()) setTimeout(() => calls.resetTabbarAndHeaderBars?.(), 400)
     setTimeout(() => browser.close({ close_animation: 'slide_left', animation_speed: 400 }), 200)
   }
 

@@ -11,7 +11,7 @@ import { Component, Panel, Toolbar, type Description, type Item, type PanelConfi
 import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
-import { childPanels, hasBurger } from '../shell/childPanels.ts'
+import { childPanels, hasBurger } from '../shell/page.ts'
 import { lock } from '../shell/lock.ts'
 import { addLogoutRow, mainPanel } from '../shell/mainPanel.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
@@ -28,7 +28,7 @@ export interface LoginWidgetOptions {
   lockedTab?: Tab | false
   /** The panel to show after the login. */
   lockedTabPanel?: Panel | undefined
-  /** In front of the whole app: there is no way back. */
+  /** The login stands in front of the whole app: there is no way back. */
   appLock?: boolean
   loginCallback?: () => void
   cancelCallback?: () => void
@@ -199,9 +199,9 @@ export class LoginWidget {
     if (!this._isOnTabbar()) {
       helpers.hideOverlay()
       const panel = this.getlockedTabPanel()
-      // It counted as opened, and would be asked for again after a reload.
+      // The tab counted as opened, and would be asked for again after a reload.
       if (panel && !hasBurger(panel))
-        childPanels.handleBackButtonTap(panel, () => this.hideLockedTab(), this.lockedTab || undefined)
+        childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())
       else {
         this.hideLockedTab()
         state.moreTabStack.pop()
@@ -217,10 +217,7 @@ export class LoginWidget {
     const card = state.mainApp?.activeItem
     if (card?.tabType !== 'webview') return
     // Its page opens anew when the card is shown.
-    afterSlide(() => {
-      card.hide()
-      card.show()
-    })
+    afterSlide(() => card.fire('activate', card))
   }
 
   _loginForm_submit(): void {
@@ -264,7 +261,7 @@ export class LoginWidget {
     if (success) this._startLimitedSession(userId, settings.externalLimitedSessionMarker)
   }
 
-  /** Another service has said who it is: there are no tokens. */
+  /** Logs in a user whom another service has recognised: there are no tokens. */
   _startLimitedSession(userId: string | number | undefined, userAccessToken: string): void {
     userSession.setSession({ userId, userAccessToken })
     void userProfile.__account_userDetailsWidget_fetchAccountDetails()

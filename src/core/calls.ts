@@ -1,4 +1,3 @@
-import type { Panel } from '../screen/panel.ts'
 import type { BrowserOpenOptions } from '../services/browser.ts'
 import type { ShareOptions } from '../services/share.ts'
 import type { AccountCalls } from './areas/account.ts'
@@ -50,13 +49,11 @@ export interface Calls
   showSideMenu(): void
   /** Logs the user out, everywhere in the app, when the answer is "yes". */
   logout_clear_list(answer: string): void
-  /** What the back button of a child panel does. */
-  handleBackButtonTap(panel: Panel, hide?: () => void): void
   /** Downloads the tab list again; `callback` runs last, however that ended. */
   getJsonTabInfo(forceLocalJSON: boolean, callback: () => void): void
   /** Notes what a tap beside the open side menu does: the back step of the panel with the burger. */
   setBackStep(step: (() => void) | false): void
-  /** Use `browser.open`. */
+  /** Opens a web page, as `browser.open` does. */
   openWebPage(options: BrowserOpenOptions): true | undefined
   socialShare(options: ShareOptions): void
   shareViaSMS(options: ShareOptions): void

@@ -1,5 +1,6 @@
 import { state } from '../core/state.ts'
 import { classes, type Component } from '../screen/index.ts'
+import { openPages } from '../shell/page.ts'
 
 /**
  * The app's title bar and tab bar lie over the home tab, which shines through them, and beside any other screen. Only
@@ -52,6 +53,6 @@ export function isTransparent(style: 'tabbar_style' | 'headerbar_style'): boolea
 /** For who leaves the home tab, which may be too late: by now it may be on show again. */
 export function takeBarsBack(): void {
   const card = state.mainApp?.activeItem
-  const isCovered = state.active_panel && state.active_panel.isVisible()
-  if (card?.tabType !== 'index' || !card.isVisible() || isCovered) bars.resetTabbarAndHeaderBars()
+  if (card?.tabType !== 'index' || !card.isVisible() || openPages().length > 0)
+    bars.resetTabbarAndHeaderBars()
 }

@@ -31,12 +31,22 @@ export class Observable {
     return this
   }
 
-  /** Tells every handler; false when one of them returned false. Anybody may fire any event by hand. */
+  /**
+   * Tells every handler; false when one of them returned false or failed. A failure is reported, and the others are told
+   * all the same. Anybody may fire any event by hand.
+   */
   fire(event: string, ...args: unknown[]): boolean {
     let allowed = true
     for (const entry of this.handlers.get(event) ?? []) {
       if (entry.single) this.off(event, entry.fn)
-      if ((entry.fn as (...all: unknown[]) => unknown)(...args) === false) allowed = false
+      try {
+        if ((entry.fn as (...all: unknown[]) => unknown)(...args) === false) allowed = false
+      } catch (error) {
+        allowed = false
+        setTimeout(() => {
+          throw error
+        })
+      }
     }
     return allowed
   }

@@ -1,6 +1,5 @@
 import { html } from 'lit-html'
 import type { ChildBrowser as ShellBrowser } from '../bridge/phone.ts'
-import { calls } from '../core/calls.ts'
 import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation } from '../core/state.ts'
@@ -73,10 +72,13 @@ function openOverlay(url: string, barHeight: number): void {
         ]
       : [],
   })
+  // The phone's back key presses it, too.
+  panel.el.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') done()
+  })
   panel.on('destroy', () => {
     // Another page has taken its place, and the hooks are that one's.
     if (childbrowser.overlay_panel !== panel) return
-    if (isSideNavigation()) calls.handleBackButtonTap?.(panel, () => panel.hide())
     childbrowser._onClose()
     // A hook may have opened the next page.
     if (childbrowser.overlay_panel === panel) childbrowser.overlay_panel = null

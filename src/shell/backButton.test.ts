@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
-import { Panel, TabPanel } from '../screen/index.ts'
+import { Panel } from '../screen/index.ts'
+import { MessageBox, messageBox } from '../screen/messageBox.ts'
 import { BackButton } from './backButton.ts'
-import { childPanels } from './childPanels.ts'
+import { useNavigation } from './testApp.fixture.ts'
 
 let backButton: BackButton
 let asked: MockInstance
@@ -17,7 +18,6 @@ beforeEach(() => {
   asked = vi.spyOn(backButton, 'exitDialog').mockReturnValue()
   left = vi.spyOn(history, 'back').mockReturnValue()
   state.app.appearance = undefined
-  state.json_MenuCategory = undefined
 })
 
 afterEach(() => platformInfo.debug_setDeviceOs(''))
@@ -25,21 +25,33 @@ afterEach(() => platformInfo.debug_setDeviceOs(''))
 const shownPanel = () => new Panel({ fullscreen: true }).show()
 
 it('closes what is open from the top, then asks, then leaves', () => {
-  const cart = (state.cart_panel = shownPanel())
-  const overlay = (state.overlay_View = shownPanel())
-  const departments = (state.subMenuPanel_Departments = [shownPanel(), shownPanel()])
-  const [first, second] = departments as [Panel, Panel]
-  const open = () => [overlay, cart, first, second].map((panel) => panel.isVisible())
+  const back = vi.fn(() => true)
+  const page = shownPanel()
+  // Not the last that was opened, but the last that was shown.
+  const raised = new Panel({ fullscreen: true })
+  const hidden = shownPanel()
+  raised.show()
+  hidden.hide()
+  const answer = vi.fn()
+  const question = new MessageBox({ title: 'Delete?', buttons: messageBox.okCancel, callback: answer })
+  question.show()
+  const kept = new Panel({ floating: true, modal: true, hideOnMaskTap: false }).show()
+  const open = () => [page, raised, question, kept].filter((panel) => panel.isVisible()).length
+
   backButton.handleBack()
-  expect(open()).toEqual([false, true, true, true])
+  expect(open()).toBe(4)
+  kept.destroy()
   backButton.handleBack()
-  expect(open()).toEqual([false, false, true, true])
+  expect(answer).toHaveBeenCalledWith('cancel', '')
+  expect(open()).toBe(2)
+  Object.assign(state, { __introAuthVisible: true, __introAuthObject: { back } })
   backButton.handleBack()
-  expect(open()).toEqual([false, false, false, false])
-  const widget = new Panel({ fullscreen: true })
-  childPanels.showMorePanel(widget)
+  expect([back.mock.calls.length, open()]).toEqual([1, 2])
+  Object.assign(state, { __introAuthVisible: false, __introAuthObject: false })
   backButton.handleBack()
-  expect(widget.isVisible()).toBe(false)
+  expect([page.shown, raised.shown]).toEqual([true, false])
+  backButton.handleBack()
+  expect(open()).toBe(0)
   expect(asked).not.toHaveBeenCalled()
 
   backButton.handleBack()
@@ -52,32 +64,16 @@ it('closes what is open from the top, then asks, then leaves', () => {
   expect(asked).toHaveBeenCalledTimes(2)
 })
 
-it('leaves a lock screen first, and not the page that waits behind it', () => {
-  const waiting = (state.overlay_View = shownPanel())
-  const back = vi.fn(() => true)
-  Object.assign(state, { __introAuthVisible: true, __introAuthObject: { back } })
+it('does nothing in side navigation, as often as it is pressed', () => {
+  useNavigation('side')
+  const page = shownPanel()
+  const before = history.length
   backButton.handleBack()
-  expect([back.mock.calls.length, waiting.destroyed]).toEqual([1, false])
-  Object.assign(state, { __introAuthVisible: false, __introAuthObject: false, overlay_View: undefined })
-})
-
-it('looks no further than the categories of a menu', () => {
-  const list = (state.global_directoryListSearch = shownPanel())
-  state.json_MenuCategory = [{ category: 'Cakes' }, { category: 'constructor' }]
-  const cakes = (state.sub_menu_panel.Cakes = shownPanel())
-  expect(backButton.backToApp()).toBe(true)
-  expect([cakes.isVisible(), cakes.destroyed]).toEqual([false, false])
-  expect(backButton.backToApp()).toBe(false)
-  expect(list.isVisible()).toBe(true)
-  state.global_directoryListSearch = undefined
-})
-
-it('on the more tab closes the lists opened from it and asks at once', () => {
-  state.mainApp = new TabPanel({ items: [{ iconCls: 'more' }] })
-  const tier = (state.global_tier_panel = shownPanel())
   backButton.handleBack()
-  expect(tier.isVisible()).toBe(false)
-  expect(asked).toHaveBeenCalledOnce()
+  expect([page.shown, asked.mock.calls.length, left.mock.calls.length]).toEqual([true, 0, 0])
+  // The entry that each press has used up is there again.
+  expect(history.length).toBeGreaterThanOrEqual(before + 2)
+  page.destroy()
 })
 
 it('hears the way back in the browser, and no link into the page', () => {
@@ -88,4 +84,20 @@ it('hears the way back in the browser, and no link into the page', () => {
   expect(pressed).not.toHaveBeenCalled()
   window.dispatchEvent(new PopStateEvent('popstate', { state: entry }))
   expect(pressed).toHaveBeenCalledOnce()
+})
+
+it('Escape closes a page, but not from within a field or for a dialog that has used it', () => {
+  backButton.start()
+  const field = document.createElement('input')
+  const page = shownPanel()
+  page.body.append(field)
+  const sheet = new Panel({ floating: true, modal: true }).show()
+  const press = (element: Element) =>
+    element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
+  press(sheet.el)
+  expect([sheet.shown, page.shown]).toEqual([false, true])
+  press(field)
+  expect(page.shown).toBe(true)
+  press(page.el)
+  expect(page.shown).toBe(false)
 })

@@ -1,29 +1,19 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { whenFree } from '../core/blocked.ts'
-import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
-import type { PanelConfig } from '../screen/index.ts'
+import { allPanels, type Panel } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
-import { openPanels } from './openPanels.ts'
-
-type PanelName =
-  | 'overlay_View'
-  | 'report_panel'
-  | 'sub_category_menu_panel'
-  | 'global_directoryListSearch'
-  | 'cart_panel'
-  | 'menu_panel'
-  | 'active_panel_Shopping'
-  | 'group_panel_Shopping'
-  | 'Panel_ProductDetails'
-  | 'global_loyalty_in_app'
-  | 'global_moretierloyalty_in_app'
+import { closePage, hasBurger, openPages } from './page.ts'
+import { sideMenu } from './sideMenu.ts'
 
 /** Marks the page's own history entries. One without it comes from a link into the page. */
 const ownEntry = 'player'
 
-/** Android's back key, and in the web app the browser's way back: closes what is open, then offers to leave the app. */
+/**
+ * Android's back key, in the web app the browser's way back, and Escape on a keyboard: they close what lies on top. With
+ * nothing open, the back key offers to leave the app.
+ */
 export class BackButton {
   // Both are true while the user is asked to press again.
   allow_exit = false
@@ -33,6 +23,9 @@ export class BackButton {
   start(): void {
     this.applyHooks()
     this.preventExit()
+    document.addEventListener('keydown', (event) => {
+      if (isEscapeForPage(event) && this.backToApp()) event.preventDefault()
+    })
   }
 
   canExit(): boolean {
@@ -77,14 +70,14 @@ export class BackButton {
   handleBack(event?: Event): void {
     const { ANDROID } = platformInfo
     if (!platformInfo.isDeviceOs(ANDROID) && platformInfo.getNativeOS() !== ANDROID) return
-    if (isSideNavigation()) return
-    if (this.backToApp()) {
-      event?.preventDefault()
-      this.preventExit()
-    } else if (this.canExit()) {
+    if (this.canExit()) {
       // The browser leaves the page by itself, unless a reload or a link has left more of its entries.
       if (platformInfo.isNative()) phone()?.exitApp?.()
       else history.back()
+    } else if (isSideNavigation() || this.backToApp()) {
+      // The key does nothing in side navigation, but it has used up a history entry.
+      event?.preventDefault()
+      this.preventExit()
     } else {
       this.allow_exit = true
       this.attempting_exit = true
@@ -92,66 +85,38 @@ export class BackButton {
     }
   }
 
-  /** Closes the topmost panel that is known; false when there was none. */
+  /** Closes what lies on top, as its own Cancel or Back would; false when there was nothing. */
   backToApp(): boolean {
+    const dialog = topDialog()
+    if (dialog) {
+      // One that may not be left ignores the key, and stays.
+      dialog.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
+      return true
+    }
     if (state.__introAuthVisible && state.__introAuthObject) return state.__introAuthObject.back()
-    if (discard('overlay_View') || discard('report_panel')) return true
-    // A menu with categories ends the search: what follows is not reached in such an app.
-    if (state.json_MenuCategory) return closeMenuCategories()
-    return (
-      discard('global_directoryListSearch', 'none') ||
-      discard('cart_panel') ||
-      discard('menu_panel') ||
-      discard('active_panel_Shopping') ||
-      discard('group_panel_Shopping') ||
-      closeDepartments() ||
-      discard('Panel_ProductDetails') ||
-      closeMoreTab() ||
-      closeChildPanel()
-    )
+    if (state.sideMenu?.isVisible()) {
+      sideMenu.hideSideMenu()
+      return true
+    }
+    const page = openPages().at(-1)
+    if (!page || hasBurger(page)) return false
+    closePage(page)
+    return true
   }
 }
 
 export const backButton = new BackButton()
 
-/** Closes the panel that a shared variable holds, if any. */
-function discard(name: PanelName, type: 'slide' | 'none' = 'slide'): boolean {
-  const panel = state[name]
-  if (!panel) return false
-  state[name] = undefined
-  panel.hide({ type, direction: 'right', onEnd: () => panel.destroy() })
-  return true
+function topDialog(): Panel | undefined {
+  return allPanels()
+    .filter(({ config, parent, shown }) => shown && !parent && config.floating && config.modal)
+    .sort((a, b) => Number(a.el.style.zIndex) - Number(b.el.style.zIndex))
+    .at(-1)
 }
 
-function closeMenuCategories(): boolean {
-  const open = (state.json_MenuCategory ?? []).flatMap(({ category }) => {
-    const panel = own(state.sub_menu_panel, String(category))
-    return panel?.isVisible() ? panel : []
-  })
-  for (const panel of open) panel.hide({ type: 'slide', direction: 'right' })
-  return open.length > 0 || discard('sub_category_menu_panel')
-}
-
-function closeDepartments(): boolean {
-  const open = state.subMenuPanel_Departments.splice(0).reverse()
-  for (const panel of open) panel.hide().destroy()
-  return open.length > 0
-}
-
-/** Most widgets keep their child panel to themselves. */
-function closeChildPanel(): boolean {
-  const panel = openPanels.visible().at(-1)
-  panel?.hide({ type: 'slide', direction: 'right' })
-  return panel !== undefined
-}
-
-/** The more tab closes the lists and loyalty panels opened from it, and the press goes on. */
-function closeMoreTab(): false {
-  const card: PanelConfig | undefined = state.mainApp?.activeItem?.config
-  if (card?.iconCls !== 'more') return false
-  for (const panel of [state.global_tier_panel ?? []].flat()) panel.hide().destroy()
-  state.global_tier_panel = undefined
-  discard('global_loyalty_in_app', 'none')
-  discard('global_moretierloyalty_in_app', 'none')
-  return false
+/** Dialogs and fields have their own use for the key. */
+function isEscapeForPage({ key, defaultPrevented, isComposing, target }: KeyboardEvent): boolean {
+  const isTaken =
+    target instanceof Element && target.closest('[role$=dialog], input, textarea, select, [contenteditable]')
+  return key === 'Escape' && !defaultPrevented && !isComposing && !isTaken
 }

@@ -8,11 +8,12 @@ import { registry } from '../core/registry.ts'
 import { isSideNavigation, state, type Widget } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, Panel } from '../screen/index.ts'
-import { childPanels } from './childPanels.ts'
+import { Analytics } from '../services/analytics.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
-import { pauseVideos, reportTab } from './opening.ts'
+import { childPanels, noteStep } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { tiers } from './tiers.ts'
 
@@ -21,7 +22,7 @@ export interface Container {
   isSideMenu?: boolean
 }
 
-/** How long a closed child panel may take to leave the screen. */
+/** How long a closed panel may take to leave the screen. */
 const LEAVING = 900
 
 /** The tab types that the shell shows itself; all others come from the features. */
@@ -76,13 +77,14 @@ export const dispatch = {
     }
     state.active_panel = panel
     navigationStack.addItem(panel)
+    noteStep(panel, tab)
     if (fromSideMenu) appState.setTab(tab)
     else appState.pushChildTab(tab)
     if (!platformInfo.isNative() && tab.name === 'blobview') calls.replaceYoutubeVideos?.()
     return tab.tab_id ? checkLock(tab, panel) : undefined
   },
 
-  /** Registers a widget. The one that had its id before goes, unless it is a card on the bar. */
+  /** Keeps a screen in `widgets`. The one that had its id before goes, unless it is a card on the bar. */
   recycleWidget<T extends Widget>(id: string, widget: T): T {
     const old = own(state.widgets, id)
     if (old?.panel && old !== widget && !mainPanel.tabOf(old.panel)) old.panel.destroy()
@@ -118,13 +120,24 @@ export const dispatch = {
     state.mainApp?.tabBar.setHidden(!visible || !hasBar)
   },
 
-  /** Closes what must not outlive its tab. */
+  /** Closes the panels that patches and old widgets have put into `childPanels`. */
   appDestroyChildPanels(): void {
     for (const panel of state.childPanels.splice(0).reverse()) {
       if (panel.shown) panel.hide()
       setTimeout(() => panel.destroy(), LEAVING)
     }
   },
+}
+
+/** What every way to open a tab begins with, besides `reportTab`. */
+export function pauseVideos(): void {
+  for (const video of document.querySelectorAll('video')) video.pause()
+}
+
+/** Tells the analytics and the page around the player which tab opens. */
+export function reportTab(tab: Tab | undefined): void {
+  Analytics.trackTabSwitch(tab?.label ?? '', tab?.tab_id)
+  simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab?.tab_id, tab_data: tab })
 }
 
 function tabTypeOf(type: string): TabType | undefined {

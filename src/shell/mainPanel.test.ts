@@ -1,17 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
-import type { Tab } from '../core/types.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
+import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { sideMenu } from './sideMenu.ts'
-import { asked, feature, page, startTestApp } from './testApp.fixture.ts'
-
-async function openApp(tabs: Tab[]): Promise<TabPanel> {
-  await startTestApp(tabs)
-  return mainPanel.createMainPanel()
-}
+import { asked, feature, openTestApp, page, startTestApp } from './testApp.fixture.ts'
 
 /** Titles of the cards in sight. */
 const shown = (panel: TabPanel) =>
@@ -23,7 +18,11 @@ beforeEach(() => {
 
 describe('the cards of the bar', () => {
   it('know their tabs though some tabs give no card, also after a refresh', async () => {
-    const panel = await openApp([page('1', { name: 'contacts' }), page('2'), page('3', { tab_locked: '1' })])
+    const panel = await openTestApp([
+      page('1', { name: 'contacts' }),
+      page('2'),
+      page('3', { tab_locked: '1' }),
+    ])
     expect(panel.items.map((card) => mainPanel.tabOf(card)?.tab_id)).toEqual(['2', '3'])
     const fresh = page('3', { label: 'New' })
     state.json_TabInfo = { tabs: [page('9'), fresh] }
@@ -33,8 +32,7 @@ describe('the cards of the bar', () => {
   })
 
   it('outlive a child panel of the same widget', async () => {
-    const panel = await openApp([page('1'), page('2')])
-    const { dispatch } = await import('./dispatch.ts')
+    const panel = await openTestApp([page('1'), page('2')])
     dispatch.showWidget(page('2'))
     expect(panel.items[1]?.destroyed).toBe(false)
   })
@@ -58,13 +56,12 @@ describe('the lock of the whole app', () => {
 
 describe('a tab switch', () => {
   it('closes what the old tab has left open, then tells the features', async () => {
-    const panel = await openApp([page('1'), page('2')])
+    const panel = await openTestApp([page('1'), page('2')])
     const open = () => new Panel({ fullscreen: true }).show()
     const cart = (state.cart_panel = open())
     const detail = open()
     state.childPanels = [detail]
-    const tier = (state.global_tier_panel = open())
-    const told = vi.fn((..._cards: unknown[]) => expect([cart.shown, detail.shown]).toEqual([false, true]))
+    const told = vi.fn((..._cards: unknown[]) => expect([cart.shown, detail.shown]).toEqual([false, false]))
     feature.onTabSwitch = (to, from) => void told(to, from)
     vi.useFakeTimers()
     panel.setActiveItem(1)
@@ -73,14 +70,12 @@ describe('a tab switch', () => {
     expect([detail.shown, detail.destroyed]).toEqual([false, false])
     vi.advanceTimersByTime(900)
     expect(detail.destroyed).toBe(true)
-    // It was opened from a list, and no list has been left.
-    expect(tier.shown).toBe(true)
     vi.useRealTimers()
     delete feature.onTabSwitch
   })
 
   it('is refused by a locked tab until the login', async () => {
-    const panel = await openApp([page('1'), page('2', { tab_locked: '1' })])
+    const panel = await openTestApp([page('1'), page('2', { tab_locked: '1' })])
     asked.length = 0
     panel.setActiveItem(1)
     expect(asked.map(({ lockedTab }) => lockedTab && lockedTab.tab_id)).toEqual(['2'])
@@ -91,8 +86,7 @@ describe('a tab switch', () => {
   })
 
   it('to the card on show closes what is open over it', async () => {
-    const panel = await openApp([page('1'), page('2')])
-    const { dispatch } = await import('./dispatch.ts')
+    const panel = await openTestApp([page('1'), page('2')])
     dispatch.showWidget(page('3'))
     state.moreTabStack = ['1', '3']
     panel.tabOf(panel.items[0])?.el.click()
@@ -125,16 +119,16 @@ describe('a tab switch', () => {
     vi.useRealTimers()
   })
 
-  it('gives the shared title bar the buttons of the new tab', async () => {
-    const panel = await openApp([page('1'), page('2'), page('3')])
-    const bar = panel.docked[0] as Toolbar
-    const usual = [...bar.items]
+  it('gives the shared title bar the buttons of the new tab, and those of the first one at the start', async () => {
     feature.tabTypes!.page!.buttons = (tab) =>
-      tab?.tab_id === '2' ? [{ xtype: 'button', text: 'Redeem' }] : undefined
-    panel.setActiveItem(1)
-    expect(bar.el.textContent).toContain('Redeem')
-    panel.setActiveItem(2)
-    expect(bar.items).toEqual(usual)
+      tab?.tab_id === '3' ? undefined : [{ xtype: 'button', text: `Redeem ${tab?.tab_id}` }]
+    const panel = await openTestApp([page('1'), page('2'), page('3')])
+    const bar = panel.docked[0] as Toolbar
+    const texts = [0, 1, 2, 0].map((position) => {
+      panel.setActiveItem(position)
+      return bar.items.map(({ el }) => el.textContent?.trim())
+    })
+    expect(texts).toEqual([['Redeem 1'], ['Redeem 2'], ['', 'About'], ['Redeem 1']])
     delete feature.tabTypes!.page!.buttons
   })
 
@@ -142,7 +136,11 @@ describe('a tab switch', () => {
     feature.tabTypes!.titled = {
       bar: () => ({ title: 'Own', dockedItems: [{ xtype: 'toolbar', title: 'Own' }] }),
     }
-    const panel = await openApp([page('1'), page('2', { name: 'titled' }), page('3', { tab_locked: '1' })])
+    const panel = await openTestApp([
+      page('1'),
+      page('2', { name: 'titled' }),
+      page('3', { tab_locked: '1' }),
+    ])
     const isShown = () => panel.docked[0]?.isVisible()
     panel.setActiveItem(1)
     expect(isShown()).toBe(false)
@@ -155,7 +153,7 @@ describe('a tab switch', () => {
 
   it('returns from a web page that has opened in a browser of its own', async () => {
     feature.tabTypes!.webview = { bar: (tab) => ({ title: tab.label, cls: 'page webview-widget' }) }
-    const panel = await openApp([page('1'), page('2', { name: 'webview', childbrowser: 'true' })])
+    const panel = await openTestApp([page('1'), page('2', { name: 'webview', childbrowser: 'true' })])
     panel.setActiveItem(1)
     expect(shown(panel)).toEqual(['Page 1'])
     expect(state.currentTab?.tab_id).toBe('1')

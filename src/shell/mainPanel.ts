@@ -1,3 +1,5 @@
+import { whenIdle } from '../core/idle.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
@@ -33,7 +35,7 @@ export const mainPanel = {
     mainPanel.determineMainLocked()
     const cards = buildCards(state.json_TabInfo?.tabs ?? [])
     state.item_array_length = cards.length
-    addLogoutRow()
+    if (isSomebodyLoggedIn()) addLogoutRow()
     mainPanel.showAppIntroAuth()
     tellHowToLeavePreview(cards[state.indexHomeTab])
     if (isSideNavigation()) return new TabPanel({})
@@ -62,6 +64,8 @@ export const mainPanel = {
     if (state.tabbar_margin === 0) panel.tabBar.hide()
     if (needsLogoutTab()) addLogoutTab(panel)
     startFirstCard(panel)
+    const prepare = () => cards.forEach((card) => whenIdle(() => panel.prepare(card)))
+    initTasks.runAfter({ ref: 'prepareCards', fn: prepare })
     return panel
   },
 
@@ -136,13 +140,18 @@ export const mainPanel = {
   },
 }
 
-/** The more list, or the side menu, of somebody who is logged in ends with the logout entry; once. */
+/** Ends the more list, or the side menu, with the logout entry; once. */
 export function addLogoutRow(): void {
   const store = state.more_tab_panel?.store
-  const isOffered = userSession.isLoggedIn() && state.lock_is_in_app && state.app.tabs?.hasMore
+  const isOffered = state.lock_is_in_app && state.app.tabs?.hasMore
   if (!store || !isOffered || store.find('link', '#logout') >= 0) return
   const row = calls.logoutTabMoreConfig?.()
   if (row) store.add(row)
+}
+
+/** To the app, or to a tab with a login of its own. */
+export function isSomebodyLoggedIn(): boolean {
+  return userSession.isLoggedIn() || Boolean(local.getItem('login_user'))
 }
 
 /** In the order of the bar. A tab of a type that nobody knows gets no card. */
@@ -194,9 +203,8 @@ function tellHowToLeavePreview(firstCard: Component | undefined): void {
 /** The more list has a row for it instead. */
 function needsLogoutTab(): boolean {
   if (local.getItem('previewApp_loginType') === 'CRM') return true
-  const isLoggedIn = userSession.isLoggedIn() || Boolean(local.getItem('login_user'))
   const isOffered = state.lock_is_in_app && !settings.appcode.includes('actionlist')
-  return isLoggedIn && isOffered && !state.app.tabs?.hasMore
+  return isSomebodyLoggedIn() && isOffered && !state.app.tabs?.hasMore
 }
 
 function addLogoutTab(panel: TabPanel): void {

@@ -8,13 +8,13 @@ import { tabStyles } from './appearance/tabStyles.ts'
 import { theme } from './appearance/theme.ts'
 import { appearance, rowClasses } from './appearance/values.ts'
 import { BackButton, backButton } from './backButton.ts'
-import { childPanels } from './childPanels.ts'
 import { contentActions, contentHooks } from './contentActions.ts'
 import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { Stack, navigationStack } from './navigationStack.ts'
 import { Orientation, orientation } from './orientation.ts'
+import { childPanels } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { tiers } from './tiers.ts'
 
@@ -41,6 +41,5 @@ export function publishNames(): void {
     setBackStep: (step) => void (navigate.back_button_handler = step),
     showSideMenu: () => sideMenu.showSideMenu(),
     logout_clear_list: (answer) => sideMenu.logout_clear_list(answer),
-    handleBackButtonTap: (panel, hide) => childPanels.handleBackButtonTap(panel, hide),
   } satisfies Partial<Calls>)
 }

@@ -1,5 +1,4 @@
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -34,7 +33,6 @@ export const navigate = {
     }
     // This measures the window anew.
     state.app.appearance?.get_tab_limit()
-    takeBarsBack()
     for (const tab of barTabs()) {
       if (matches(tab, tabId, type)) {
         activate(tab)
@@ -177,11 +175,4 @@ function selectBarTab(tabId: number): void {
 export function mayLieUnderBars(): boolean {
   const { allowed_styled_docked_items: types = [] } = state.app.appearance ?? {}
   return types.includes(String(navigate.selected_tab_type))
-}
-
-/** The bars that lie over the home tab's content must not lie over the next screen. */
-function takeBarsBack(): void {
-  if (!mayLieUnderBars()) return
-  if (isSideNavigation()) calls.resetTabbarAndHeaderBars?.()
-  else setTimeout(() => calls.resetTabbarAndHeaderBars?.(), 400)
 }

@@ -1,8 +1,8 @@
 import { state } from '../core/state.ts'
 import { Panel, type PanelConfig } from '../screen/index.ts'
-import { childPanels } from './childPanels.ts'
 import { dispatch } from './dispatch.ts'
-import { createChildPanel, type ChildPanelOptions } from './tabScreen.ts'
+import { childPanels, createPage, type PageConfig } from './page.ts'
+import { titleBar } from './titleBar.ts'
 
 /** The shared variables that keep the panel last opened for a tab type. */
 type PanelVariable =
@@ -18,23 +18,23 @@ type PanelVariable =
   | 'overlay_FoodDiary'
   | 'overlay_BlobFavorite'
 
-export interface ShowMoreOptions extends ChildPanelOptions {
+export interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
   /** Keeps the panel. The one from an earlier opening is destroyed. */
   variable?: PanelVariable
-  /** Registers the panel as this widget, which destroys the one opened before. */
+  /** Keeps the panel in `widgets` by this id. The one from an earlier opening is destroyed. */
   widgetId?: string
   /** The menu and the account don't become `overlay_View`. */
   isOverlay?: boolean
 }
 
 /**
- * Opens a tab type that is no `TabWidget` from a list. A description gets a title bar with a back button and scrolls
+ * Opens a tab type that is no `TabScreen` from a list. A description gets a title bar with a back button and scrolls
  * unless it says otherwise; a panel that is built already is shown as it is.
  */
 export function showMore(content: Panel | PanelConfig, options: ShowMoreOptions = {}): Panel {
-  const { variable, widgetId, isOverlay = true } = options
+  const { tab, buttons = titleBar.ownButtons(tab), variable, widgetId, isOverlay = true } = options
   if (variable && state[variable]) state[variable].destroy()
-  const panel = content instanceof Panel ? content : createChildPanel({ scroll: true, ...content }, options)
+  const panel = content instanceof Panel ? content : createPage({ scroll: true, ...content, tab, buttons })
   if (variable) state[variable] = panel
   if (isOverlay) state.overlay_View = panel
   childPanels.showMorePanel(panel)

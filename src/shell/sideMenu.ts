@@ -11,7 +11,7 @@ import { logoImage } from './appearance/theme.ts'
 import { contentHooks } from './contentActions.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
-import { openPanels } from './openPanels.ts'
+import { closePage, hasBurger, openPages } from './page.ts'
 import { tiers } from './tiers.ts'
 
 type MenuAnimation = Partial<Animation>
@@ -43,15 +43,13 @@ export const sideMenu = {
       sideMenu.hideSideMenu()
       return
     }
-    // Child panels of the old page may lie over it.
-    for (const old of new Set([state.prev_active_panel, ...openPanels.visible()])) {
-      if (old && old !== panel) leave(old)
-    }
-    panel.hide()
+    // Pages opened from the old one may lie over it.
+    for (const old of openPages()) if (old !== panel) leave(old)
+    if (panel.shown) panel.hide()
     panel.show()
     // The page came up in front of the menu, which is still to slide away.
     if (state.sideMenu?.isVisible()) viewport.open(state.sideMenu)
-    // Child panels of the very first page need a way back, too.
+    // What opens from the very first page needs a way back, too.
     state.prev_active_panel ||= state.active_panel
     showLogo(panel)
     sideMenu.hideSideMenu({ delay: 250 })
@@ -81,7 +79,8 @@ export const sideMenu = {
     local.forget('login_user')
     protectedStore.removeItem('login_password')
 
-    if (!isSide) showFirstCard()
+    if (isSide) closeAllOverMenuPage()
+    else showFirstCard()
     removeLogoutRow()
     if (isSide && !isCrmPreview && state.app.nav?.component) {
       const isHomeElsewhere = homeTab && homeTab.tabpos?.index !== 0
@@ -103,13 +102,7 @@ export const sideMenu = {
 }
 
 function leave(panel: Panel): void {
-  if (!panel.isVisible()) return
-  try {
-    panel.hide({ type: 'fade', direction: 'right', duration: 500, onEnd: () => panel.destroy() })
-  } catch (error) {
-    // A screen's own clean-up went wrong.
-    console.warn('Failed to hide prev_active_panel', error)
-  }
+  panel.hide({ type: 'fade', direction: 'right', duration: 500, onEnd: () => panel.destroy() })
 }
 
 /** The home tab has the app's logo for its title. */
@@ -121,6 +114,12 @@ function showLogo(panel: Panel): void {
     const header = panel.docked.find((bar) => bar instanceof Toolbar)
     header?.setTitle(logoImage(logo))
   })
+}
+
+/** What the user has opened must not outlive the login, also where the first entry is not opened anew. */
+function closeAllOverMenuPage(): void {
+  const lowest = openPages().find((page) => !hasBurger(page))
+  if (lowest) closePage(lowest)
 }
 
 function showFirstCard(): void {

@@ -7,7 +7,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { List, Panel, Store, TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
-import { childPanels } from './childPanels.ts'
+import { childPanels, noteStep } from './page.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
 import { sideMenu } from './sideMenu.ts'
@@ -23,6 +23,7 @@ function open(name: string, fromSideMenu = false): Panel {
   state.active_panel = panel
   if (fromSideMenu) navigationStack.reset()
   navigationStack.addItem(panel)
+  noteStep(panel, { tab_id: '2' } as Tab)
   vi.runAllTimers()
   return panel
 }

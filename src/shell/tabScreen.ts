@@ -3,43 +3,43 @@ import { initTasks } from '../core/initTasks.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
-import { button } from '../ui/button.ts'
-import { cssUrl } from '../ui/cssUrl.ts'
-import { childPanels } from './childPanels.ts'
 import { dispatch } from './dispatch.ts'
+import { childPanels, createPage, pageBackground } from './page.ts'
+import { titleBar } from './titleBar.ts'
 
 export interface TabScreenOptions {
   tab?: Tab | undefined
-  /** Where several widgets of one type and title live side by side. */
+  /** Where several screens of one type and title live side by side. */
   widgetID?: string | undefined
-  /** A card on the bar; otherwise a child panel. */
+  /** A card on the bar; otherwise a page. */
   isMainTab?: boolean | undefined
   isSideMenu?: boolean | undefined
-  /** False builds a child panel without showing it. */
+  /** False builds a page without showing it. */
   show?: boolean | undefined
 }
 
 /**
- * The screen of one tab. A subclass gives the type, its word for widget ids, and `_mainPanel`; `openWidget` builds and
- * shows it:
+ * The screen of one tab, as a card on the bar or as a page. `openTabScreen` builds and shows it:
  *
- *     class AboutWidget extends TabWidget {
- *       constructor(title: string, options: WidgetOptions) {
+ *     class AboutWidget extends TabScreen {
+ *       constructor(title: string, options: TabScreenOptions) {
  *         super('about', 'About', title, options)
  *       }
  *       override _mainPanel() { return { items: [...] } }
  *     }
- *     createAboutWidgetTab: (title, options = {}) => openWidget(new about.AboutWidget(title, options), options)
+ *     createAboutWidgetTab: (title, options = {}) => openTabScreen(new about.AboutWidget(title, options), options)
  */
 export abstract class TabScreen {
   title: string
   tab: Tab | undefined
+  /** Other code finds the screen in `widgets` by this id: its title and a word, as in "MenuAbout". */
   widgetID: string
-  /** There once `openWidget` has built it. */
+  /** There once `openTabScreen` has built it. */
   declare panel: Panel
-  /** Title-bar items, after the back button if there is one. */
+  /** Title-bar items of the page, after its back button, when the tab type has none. */
   buttons: Item[] = []
 
+  /** `type` is the tab's; `word` ends the id of the screen. */
   constructor(type: string, word: string, title: string, options: TabScreenOptions = {}) {
     this.title = title
     this.tab = options.tab ?? dispatch.findTab(state.json_TabInfo?.tabs, type, title)
@@ -54,7 +54,7 @@ export abstract class TabScreen {
     return {}
   }
 
-  /** Each time the panel shows. A card that is first on the bar only gets *activate* at the start. */
+  /** Runs once each time the screen comes on show, the first card at the start included. */
   _event_show(): void {}
 
   /** The way out by the back button. */
@@ -63,84 +63,47 @@ export abstract class TabScreen {
   }
 }
 
-/** Builds a widget's panel, in place of one that was opened before, and shows it unless it is a card on the bar. */
-export function openTabScreen(widget: TabScreen, options: TabScreenOptions = {}): Panel {
-  const own = dispatch.recycleWidget(widget.widgetID, widget)
-  const extra = own._panelConfig()
+/** Builds a screen's panel, in place of one that was opened before, and shows it unless it is a card on the bar. */
+export function openTabScreen(opened: TabScreen, options: TabScreenOptions = {}): Panel {
+  const screen = dispatch.recycleWidget(opened.widgetID, opened)
+  const extra = screen._panelConfig()
   const config: PanelConfig = {
     layout: 'fit',
     scroll: false,
-    bodyStyle: pageBackground(own.tab),
+    bodyStyle: pageBackground(screen.tab),
     ...extra,
-    title: own.title,
+    title: screen.title,
     cls: `page ${extra.cls ?? ''}`,
-    listeners: { show: () => own._event_show(), ...extra.listeners },
   }
-  if (options.isMainTab) {
-    const panel = (own.panel = new Panel(config))
-    // Most cards are not looked at in the first moment. Each is filled when it comes onto the page, or once the app stands
-    // and the phone has nothing else to do.
-    let isFilled = false
-    const fill = () => {
-      if (isFilled || panel.destroyed) return
-      isFilled = true
-      panel.insert(0, own._mainPanel())
-    }
-    initTasks.runAfter({ ref: 'fillCard', fn: () => whenIdle(fill) })
-    return panel.on('render', fill)
-  }
-  config.items = [own._mainPanel(), ...(extra.items ?? [])]
-  own.panel = createChildPanel(config, {
-    tab: own.tab,
-    buttons: own.buttons,
-    hide: () => own._event_hide(),
-  })
-  if (options.show !== false) childPanels.showMorePanel(own.panel)
-  return own.panel
-}
-
-export interface ChildPanelOptions {
-  /** May change the look of the back button. */
-  tab?: Tab | undefined
-  /** Title-bar items after the back button. */
-  buttons?: Item[] | undefined
-  /** Closes the panel in place of a plain hide. */
-  hide?: (() => void) | undefined
+  if (options.isMainTab) return createCard(screen, config)
+  const { tab } = screen
+  const page = createPage(
+    {
+      ...config,
+      tab,
+      buttons: titleBar.ownButtons(tab) ?? screen.buttons,
+      items: [screen._mainPanel(), ...(extra.items ?? [])],
+    },
+    () => screen._event_hide(),
+  )
+  screen.panel = page.on('show', () => screen._event_show())
+  if (options.show !== false) childPanels.showMorePanel(page)
+  return page
 }
 
 /**
- * A full-screen panel above the current tab, which leaves the tab bar free. Its title bar has a back button, or the side
- * menu's burger. `childPanels.showMorePanel` shows it.
+ * Most cards are not looked at in the first moment. Each is filled when it comes onto the page, or once the app stands and
+ * the phone has nothing else to do.
  */
-export function createChildPanel(config: PanelConfig, options: ChildPanelOptions = {}): Panel {
-  const back = button.createBackConfig({
-    tab_json: options.tab,
-    handler: () => childPanels.handleBackButtonTap(panel, options.hide),
-  })
-  const header: Item = {
-    xtype: 'toolbar',
-    dock: 'top',
-    cls: 'header_bar',
-    title: config.title,
-    items: [back, ...(options.buttons ?? [])],
+function createCard(screen: TabScreen, config: PanelConfig): Panel {
+  const card = (screen.panel = new Panel(config))
+  let isFilled = false
+  const fill = () => {
+    if (isFilled || card.destroyed) return
+    isFilled = true
+    card.insert(0, screen._mainPanel())
   }
-  const panel: Panel = new Panel({
-    fullscreen: true,
-    bottomMargin: state.tabbar_margin_px,
-    ...config,
-    dockedItems: [header, ...(config.dockedItems ?? [])],
-  })
-  return panel
-}
-
-/** Inline style of a page: its tab's colour or picture, else the colour of all pages. */
-export function pageBackground(tab: Tab | undefined, imageSize = '100% 100%'): string {
-  const own = tab?.bg && tab.bg !== 'false' ? tab.bg : ''
-  const isColour = own.startsWith('#')
-  const colour = isColour ? own : (state.json_AppearanceInfo?.page_colour ?? '')
-  const rules = colour ? [`background-color: ${colour} !important`] : []
-  if (own && !isColour) {
-    rules.push(`background-image: ${cssUrl(own)} !important`, `background-size: ${imageSize}`)
-  }
-  return rules.join('; ')
+  initTasks.runAfter({ ref: 'fillCard', fn: () => whenIdle(fill) })
+  // The first card comes on show without a switch to it, and so without *show*.
+  return card.on('render', fill).on('activate', () => screen._event_show())
 }

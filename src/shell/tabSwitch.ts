@@ -13,12 +13,11 @@ import { adverts } from '../services/adverts.ts'
 import { browser } from '../services/browser.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
-import { dispatch } from './dispatch.ts'
+import { dispatch, pauseVideos, reportTab } from './dispatch.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
-import { openPanels } from './openPanels.ts'
-import { pauseVideos, reportTab } from './opening.ts'
+import { closePages, openPages } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { titleBar } from './titleBar.ts'
 
@@ -43,6 +42,7 @@ const steps: readonly ((change: CardSwitch) => boolean | void)[] = [
   logOutInsteadOfSwitching,
   askForLogin,
   closePanels,
+  closePages,
   tellFeatures,
   ({ to, tab }) => titleBar.setButtons(titleBar.buttonsFor(to, tab)),
   () => dispatch.appDestroyChildPanels(),
@@ -127,18 +127,17 @@ export const tabSwitch = {
 
   /** The card on show was chosen again: what is open over it closes. */
   again(card: Component): void {
-    const open = openPanels.visible()
-    if (open.length === 0 && appState.tabs.length < 2) return
+    if (openPages().length === 0 && appState.tabs.length < 2) return
     const tab = mainPanel.tabOf(card)
     reportTab(tab)
     closePanels({ from: card })
+    closePages()
     dispatch.appDestroyChildPanels()
-    for (const panel of open) panel.hide()
     startChain(tab)
   },
 }
 
-/** The way back from the next child panel ends at this tab, and the page around the player is told so. */
+/** The way back from the next page ends at this tab, and the page around the player is told so. */
 function startChain(tab: Tab | undefined): void {
   state.moreTabStack.length = 0
   appState.setTab(tab)

@@ -1,14 +1,23 @@
+import { appState } from '../core/appState.ts'
 import type { Feature } from '../core/feature.ts'
 import type { IntroAuthOptions } from '../core/areas/account.ts'
 import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
 import { state, type AppearanceValues } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Panel } from '../screen/index.ts'
-import { childPanels } from './childPanels.ts'
+import { allPanels, Panel, type TabPanel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
+import { mainPanel } from './mainPanel.ts'
+import { navigationStack } from './navigationStack.ts'
+import { childPanels } from './page.ts'
 
-/** A small app for unit tests: tabs of the type "page" show panels, those of the type "silent" nothing. */
+/**
+ * A small app for unit tests. Tabs of the type "page" show panels, those of the type "silent" nothing; the tests of an area
+ * bring its own feature:
+ *
+ *     const app = await openTestApp([page('1'), page('2', { name: 'course' })], { features: [courses] })
+ *     app.setActiveItem(1)
+ */
 export const page = (tab_id: string, more: Partial<Tab> = {}): Tab => ({
   tab_id,
   name: 'page',
@@ -45,15 +54,30 @@ export function useNavigation(navigation_type: AppearanceValues['navigation_type
   }
 }
 
+export interface TestAppOptions {
+  navigation?: AppearanceValues['navigation_type']
+  features?: Feature[]
+}
+
+/** The app with its frame and its first card. */
+export async function openTestApp(tabs: Tab[], options?: TestAppOptions): Promise<TabPanel> {
+  await startTestApp(tabs, options)
+  return mainPanel.createMainPanel()
+}
+
+/** The app as it is before its frame is built. */
 export async function startTestApp(
   tabs: Tab[],
-  navigation_type: AppearanceValues['navigation_type'] = 'tabbar',
-) {
+  { navigation = 'tabbar', features = [] }: TestAppOptions = {},
+): Promise<void> {
+  for (const panel of allPanels()) if (!panel.parent) panel.destroy()
   document.body.replaceChildren()
   // Movements end at once.
   Object.assign(Element.prototype, { animate: undefined })
   localStorage.clear()
   asked.length = 0
+  appState.tabs = []
+  navigationStack.items = []
   Object.assign(state, {
     mainApp: undefined,
     sideMenu: undefined,
@@ -74,11 +98,17 @@ export async function startTestApp(
     json_Tab_buf: { tabs: tabs.flatMap((tab) => [tab, ...(tab.pages ?? [])]) },
   })
   state.app.tabs = { hasMore: tabs.some((tab) => tab.tab_id === 'more') }
-  useNavigation(navigation_type)
+  useNavigation(navigation)
   calls.introAuth = (options) => {
     asked.push(options)
     return { init: () => Boolean(options.lockedTab), addCallback: () => {}, back: () => false }
   }
-  registry.use([{ name: 'test', types: 'common', load: () => Promise.resolve({ feature }) }])
+  registry.use(
+    [feature, ...features].map((one, position) => ({
+      name: `test ${position}`,
+      types: 'common',
+      load: () => Promise.resolve({ feature: one }),
+    })),
+  )
   await registry.loadCommon()
 }

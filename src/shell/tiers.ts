@@ -9,12 +9,11 @@ import { button } from '../ui/button.ts'
 import { imageMask } from '../ui/imageMask.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
-import { childPanels } from './childPanels.ts'
 import { dispatch, type Container } from './dispatch.ts'
-import { addLogoutRow, isMoreTab } from './mainPanel.ts'
+import { addLogoutRow, isMoreTab, isSomebodyLoggedIn } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
-import { createChildPanel, pageBackground } from './tabScreen.ts'
+import { childPanels, createPage, pageBackground } from './page.ts'
 
 export interface TierOptions {
   tab?: Tab
@@ -77,7 +76,7 @@ export const tiers = {
     } else config.bodyStyle = pageBackground(tab, 'cover')
 
     if (tab?.tab_id) state.reloadFn[tab.tab_id] ??= { fn: () => reloadList(tab, list) }
-    const panel = Object.assign(isMainTab ? new Panel(config) : createChildPanel(config, { tab }), {
+    const panel = Object.assign(isMainTab ? new Panel(config) : createPage({ ...config, tab }), {
       store: list.store,
     })
     if (isSideMenu) {
@@ -200,5 +199,5 @@ function reloadList(tab: Tab, list: List<Tab>): void {
   if (!isMoreTab(fresh)) return
   list.setStore(new Store(fresh.pages ?? []))
   if (state.more_tab_panel) state.more_tab_panel.store = list.store
-  addLogoutRow()
+  if (isSomebodyLoggedIn()) addLogoutRow()
 }

@@ -21,9 +21,14 @@ export const titleBar = {
     })
   },
 
-  /** The feature that shows a tab type knows its buttons. */
   buttonsFor(card: Component, tab: Tab | undefined): Item[] {
-    return registry.ask(() => registry.tabTypeOf(card.tabType ?? '')?.buttons?.(tab, card)) ?? usual
+    return titleBar.ownButtons(tab, card) ?? usual
+  },
+
+  /** What the feature that shows a tab type puts into the title bar of its card, or of its page. */
+  ownButtons(tab: Tab | undefined, card?: Component): Item[] | undefined {
+    const type = card ? card.tabType : tab?.name
+    return registry.ask(() => registry.tabTypeOf(type ?? '')?.buttons?.(tab, card))
   },
 
   /** Does nothing while the bar is hidden: the card on show has one of its own. */

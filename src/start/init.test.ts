@@ -62,7 +62,7 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
 
 test('side navigation opens its first entry', async () => {
   const more = page('more', { name: 'more', pages: [page('1'), page('2')] })
-  await startTestApp([more], 'side')
+  await startTestApp([more], { navigation: 'side' })
   const shown = vi.spyOn(dispatch, 'showWidget').mockReturnValue(undefined)
   const tracked = vi.spyOn(Analytics, 'trackTabSwitch').mockReturnValue(undefined)
   init.init()

@@ -16,10 +16,9 @@ import { requestQueue } from '../services/queue.ts'
 import { userSession } from '../services/session.ts'
 import { userApi } from '../services/user.ts'
 import { styles } from '../shell/appearance/styles.ts'
-import { dispatch } from '../shell/dispatch.ts'
+import { dispatch, reportTab } from '../shell/dispatch.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { navigate } from '../shell/navigate.ts'
-import { reportTab } from '../shell/opening.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { mask } from '../ui/mask.ts'
 import { pendingActions } from './pendingActions.ts'
@@ -49,7 +48,7 @@ const steps: readonly (() => void)[] = [
   finishPaypalPayment,
   endFirstOrderOffer,
   () => calls.startFacebook?.(),
-  // After all that asks when the app was used last.
+  // This time comes after all steps that ask when the app was used last.
   () => appState.updateLastInteractionTime(),
   () => appPermissions.init(),
   () => calls.startUserPreferences?.(),
@@ -57,7 +56,7 @@ const steps: readonly (() => void)[] = [
     if (isSideNavigation() && !state.home_tab_initialised) calls.resetHeaderbarStyle?.()
   },
   () => initTasks.appInitCompleted(),
-  // One turn later than the tasks: they run before the app counts as ready.
+  // The app counts as ready one turn later, when the tasks have run.
   () => void setTimeout(() => (state.app.isReady = true)),
 ]
 
@@ -111,12 +110,12 @@ function uncover(): void {
   document.getElementById('starting')?.remove()
 }
 
-/** Each brings back its own: the cart, badges, a staff lock. A damaged store must not keep the app from starting. */
+/** Features put back what an earlier run has left. A damaged store must not keep the app from starting. */
 function restoreFeatures(): void {
   for (const feature of registry.features()) registry.ask(() => feature.restore?.())
 }
 
-/** The player's own switch: it must not replace the tab that the user left. */
+/** Switches to a home tab that is not the first, without forgetting the tab that the user left. */
 function showHomeCard(): void {
   if (state.indexHomeTab > 0) appState.quietly(() => state.mainApp?.setActiveItem(state.indexHomeTab))
 }
@@ -138,7 +137,7 @@ function showFirstScreen(): void {
   if (tab) reportTab(tab)
 }
 
-/** A tab that the host page has asked for before the app stood. */
+/** Opens the tab that the host page has asked for before the app stood. */
 function showAskedTab(): void {
   const { previewStateTabId, previewStateTabType } = state
   if (!previewStateTabId && !previewStateTabType) return
@@ -154,13 +153,13 @@ function startSimulatorLink(): void {
   simulatorCommunicator.sendMessage({ event: 'previewReady' })
 }
 
-/** The page was left for a payment and has been loaded anew. */
+/** Completes a payment for which the page was left, and loaded anew. */
 function finishPaypalPayment(): void {
   const action_id = local.getItem('webappPaypalCallback_actionId')
   if (action_id) void import('./paypalReturn.ts').then(({ paypalReturn }) => paypalReturn.check(action_id))
 }
 
-/** Who has ordered before can't use the offer for a first order. */
+/** Ends the offer for a first order for users who have ordered before. */
 function endFirstOrderOffer(): void {
   if (local.getItem('prev_orders')) local.keep('first_offer_redeemed', 'true')
 }

@@ -1,0 +1,232 @@
+import { appState } from '../core/appState.ts'
+import { calls } from '../core/calls.ts'
+import { isSideNavigation, state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { allPanels, Panel, type Item, type PanelConfig } from '../screen/index.ts'
+import { simulatorCommunicator } from '../services/simulator.ts'
+import { button } from '../ui/button.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { mayLieUnderBars } from './navigate.ts'
+import { navigationStack } from './navigationStack.ts'
+import { sideMenu } from './sideMenu.ts'
+
+export interface PageConfig extends PanelConfig {
+  /** The tab that it belongs to, for its background and the look of its back button. */
+  tab?: Tab | undefined
+  /** Title-bar items after the back button. What stands before a spacer keeps left. */
+  buttons?: Item[] | undefined
+  /** Stands in place of the back button, such as the "Cancel" of a form. */
+  back?: Item | undefined
+}
+
+/** How long the bars below wait for a page to slide in. */
+const comingTime = 400
+/** How long a closed page is still on its way. */
+const leavingTime = 300
+
+/** The tabs that the dispatch has opened as pages: each is a step of the way back. */
+const steps = new WeakMap<Panel, Tab>()
+
+/** What some screens do in place of a plain hide when the user goes back. */
+const ownWaysOut = new WeakMap<Panel, () => void>()
+
+/**
+ * Opens a page over what is on show: a detail, a form, a cart. Its back button closes it, and so do the phone's back key,
+ * another tab and a logout; then it is gone. `onClose` runs once, however it closed.
+ *
+ *     const page = openPage({ tab, title: course.title, items: [details], onClose: () => list.load() })
+ *     closePage(page)
+ */
+export function openPage({ onClose, ...config }: PageConfig & { onClose?: () => void }): Panel {
+  const back = button.createBackConfig({
+    tab_json: config.tab,
+    preventBurgerButton: true,
+    handler: () => childPanels.handleBackButtonTap(panel),
+  })
+  const panel = createPage({
+    back,
+    scroll: true,
+    destroyOnHide: true,
+    bodyStyle: pageBackground(config.tab),
+    ...config,
+  })
+  if (onClose) panel.on('hide', onClose, { single: true })
+  state.childPanels.push(panel)
+  panel.on('destroy', () => (state.childPanels = state.childPanels.filter((one) => one !== panel)))
+  childPanels.showTabmenuPanel(panel)
+  return panel
+}
+
+/** The one way back from a page. Those above it close, too. */
+export function closePage(panel: Panel, hide = ownWaysOut.get(panel)): void {
+  // A page of the side menu has nothing below it: its button opens the menu.
+  if (hasBurger(panel)) {
+    sideMenu.showHideSideMenu()
+    return
+  }
+  const open = openPages()
+  const above = open.includes(panel) ? open.slice(open.indexOf(panel) + 1) : []
+  for (const page of above.reverse()) {
+    page.hide()
+    takeStepBack(page)
+  }
+  if (hide) hide()
+  else panel.hide({ type: 'slide', direction: 'right' })
+  takeStepBack(panel)
+  layBarsBack()
+  guardTitleBars()
+}
+
+/** Closes all pages over a tab that is left or chosen again: the way back starts anew. */
+export function closePages(): void {
+  for (const page of openPages().reverse()) page.hide()
+  layBarsBack()
+}
+
+/** The full-screen panels over the current tab or beside the side menu, whoever opened them; the topmost comes last. */
+export function openPages(): Panel[] {
+  const level = ({ el }: Panel) => Number(el.style.zIndex)
+  return allPanels()
+    .filter(({ config, parent, shown }) => shown && !parent && config.fullscreen && !config.ground)
+    .filter((panel) => panel !== state.sideMenu)
+    .sort((a, b) => level(a) - level(b))
+}
+
+/** The dispatch has opened a tab as this page: closing it takes the user a step back on the chain of tabs. */
+export function noteStep(panel: Panel, tab: Tab): void {
+  steps.set(panel, tab)
+}
+
+/** Builds a page without showing it. `hide` is the screen's own way to close, with its clean-up. */
+export function createPage({ tab, buttons = [], back, ...config }: PageConfig, hide?: () => void): Panel {
+  const usualBack = () =>
+    button.createBackConfig({ tab_json: tab, handler: () => childPanels.handleBackButtonTap(panel, hide) })
+  const header: Item = {
+    xtype: 'toolbar',
+    dock: 'top',
+    cls: 'header_bar',
+    title: config.title,
+    items: [back ?? usualBack(), ...buttons],
+  }
+  const panel: Panel = new Panel({
+    fullscreen: true,
+    bottomMargin: state.tabbar_margin_px,
+    ...config,
+    dockedItems: [header, ...(config.dockedItems ?? [])],
+  })
+  if (hide) ownWaysOut.set(panel, hide)
+  return panel
+}
+
+/** Inline style of a page: its tab's colour or picture, else the colour of all pages. */
+export function pageBackground(tab: Tab | undefined, imageSize = '100% 100%'): string {
+  const own = tab?.bg && tab.bg !== 'false' ? tab.bg : ''
+  const isColour = own.startsWith('#')
+  const colour = isColour ? own : (state.json_AppearanceInfo?.page_colour ?? '')
+  const rules = colour ? [`background-color: ${colour} !important`] : []
+  if (own && !isColour) {
+    rules.push(`background-image: ${cssUrl(own)} !important`, `background-size: ${imageSize}`)
+  }
+  return rules.join('; ')
+}
+
+const backForm = { backButtonText: 'Back', backButtonHtml: '', backButtonCls: 'button' }
+const burgerForm = {
+  backButtonText: '',
+  backButtonHtml: '<span class="fa">\uf0c9</span>',
+  backButtonCls: 'button-burger',
+}
+
+/** The tabs' pages, under the names by which patches and old widgets present and close them. */
+export const childPanels = {
+  /** Decides whether the page that is built next gets a back button or the side menu's burger. */
+  updateBackButtonAttributes(fromSideMenu = false): void {
+    state.tapped_item_isInSideMenu = fromSideMenu
+    const isFirstPage = nothingShownYet() && !state.backButtonHtml
+    const isBurger = isFirstPage || fromSideMenu || isMenuOpen()
+    Object.assign(state, isBurger ? burgerForm : backForm)
+  },
+
+  /** Presents the page of a tab. Pages of the side menu come on the next turn, when the dispatch has noted them. */
+  showMorePanel(panel: Panel, _panelId?: string): void {
+    // With the burger it belongs to the menu, also when nobody had to open that.
+    const isMenuPage = nothingShownYet() || isMenuOpen() || hasBurger(panel)
+    if (!isMenuPage) {
+      childPanels.showTabmenuPanel(panel)
+      return
+    }
+    setTimeout(() => {
+      if (!state.__introAuthVisible) {
+        sideMenu.showSideMenuPanel(panel)
+        return
+      }
+      // Whoever put up the lock screen shows the panel after the login. The menu must not lie open below it then.
+      state.sideMenu?.hide()
+      state.active_panel = state.prev_active_panel
+      state.prev_active_panel = undefined
+    })
+  },
+
+  /** Slides a page in over what is on show. */
+  showTabmenuPanel(panel: Panel): void {
+    if (panel.shown) panel.hide()
+    panel.show({ type: 'slide', duration: 500 })
+    // The bars that lie over the home tab's content must not lie over this page.
+    if (mayLieUnderBars()) setTimeout(() => calls.resetTabbarAndHeaderBars?.(), comingTime)
+  },
+
+  /** What the left button of a page does. `hide` is the screen's own way to close. */
+  handleBackButtonTap(panel: Panel, hide?: () => void): void {
+    closePage(panel, hide)
+  },
+}
+
+/** A page of the side menu has the menu's button, all other pages a way back. */
+export function hasBurger(panel: Panel): boolean {
+  return panel.el.querySelectorAll('.button-burger').length === 1
+}
+
+function nothingShownYet(): boolean {
+  return !state.prev_active_panel && isSideNavigation()
+}
+
+function isMenuOpen(): boolean {
+  return state.sideMenu?.isVisible() ?? false
+}
+
+/** Pages that no tab was opened for, such as details, are no step. */
+function takeStepBack(panel: Panel): void {
+  const tab = steps.get(panel)
+  if (!tab) return
+  steps.delete(panel)
+  navigationStack.removeLastItem()
+  const last = navigationStack.getLastItem()
+  if (last) {
+    state.prev_active_panel = panel
+    state.active_panel = last.element
+  }
+  appState.popChildTab(tab)
+  const { moreTabStack } = state
+  // The bottom of the chain stays. Tabs that content has opened are not on it.
+  if (moreTabStack.length > 1) {
+    if (moreTabStack.at(-1) === tab.tab_id) moreTabStack.pop()
+    simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: moreTabStack.at(-1) })
+  } else simulatorCommunicator.sendMessage({})
+}
+
+/** Home's see-through bars lie over its content again once no page is left above it. */
+function layBarsBack(): void {
+  if (mayLieUnderBars() && openPages().length === 0) calls.setupTabbarAndHeaderBars?.()
+}
+
+/** Keeps the second of two quick taps on "Back" from the button that stands below it. */
+function guardTitleBars(): void {
+  const swallow = (event: Event) => {
+    if (!(event.target instanceof Element) || !event.target.closest('.header_bar')) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const guard = new AbortController()
+  window.addEventListener('click', swallow, { capture: true, signal: guard.signal })
+  setTimeout(() => guard.abort(), leavingTime)
+}

@@ -59,6 +59,8 @@ test.each(['getAppearance.php', 'getAbout.php', 'getTabs.php'])(
     await stage.services.restore()
     for (const player of players) {
       await player.page.getByText(reconnected).waitFor()
+      // It takes the place of the first message.
+      expect(await player.page.getByRole('alertdialog').count()).toBe(1)
       await player.page.getByRole('button', { name: 'Yes' }).tap()
       await player.ready()
       expect((await bar(player.page)).length).toBeGreaterThan(3)
@@ -92,6 +94,30 @@ test('damaged texts in the local store do not keep the app from starting', async
     await context.close()
   }
 }, 60_000)
+
+test.each(['refused', 'full'] as const)(
+  'with a local store that is %s the app starts, and intro, login, tabs and reports go on',
+  async (storage) => {
+    const { page } = await stage.player('wrenfold', { storage })
+    await page.getByRole('tab', { name: 'More' }).tap()
+    await page.getByText('Regulars’ corner').first().tap()
+    await page.getByLabel('Username').fill('ann@wrenfold.example')
+    await page.getByLabel('Password', { exact: true }).fill('teacake')
+    await page.getByRole('button', { name: 'Login' }).tap()
+    const members = page.getByText('This month’s treat')
+    await members.waitFor()
+    await page.getByRole('tab', { name: 'Find us' }).tap()
+    await members.waitFor({ state: 'hidden' })
+
+    const intro = await stage.player('wrenfold-intro', { storage })
+    const next = intro.page.getByRole('button', { name: 'Next' })
+    for (const slide of [0, 1]) await next.nth(slide).tap()
+    const start = intro.page.getByRole('button', { name: 'Get Started' })
+    await start.tap()
+    await start.waitFor({ state: 'detached' })
+    await expect.poll(() => stage.services.requests('event.php')).not.toHaveLength(0)
+  },
+)
 
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
 

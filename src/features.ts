@@ -19,6 +19,8 @@ export const features: readonly FeatureSource[] = [
     types: ['directory', 'directoryList', 'directoryHead'],
     load: () => import('./directory/feature.ts'),
   },
+  { name: 'forms', types: ['form'], needs: ['records'], load: () => import('./forms/feature.ts') },
+  { name: 'records', types: ['viewdata'], needs: ['forms'], load: () => import('./records/feature.ts') },
   { name: 'controls', types: [], load: () => import('./ui/controls.ts') },
 ]
 

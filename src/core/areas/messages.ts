@@ -9,6 +9,11 @@ export const messagesState = {
 
 /** What `messages/` does for code that can't import it. */
 export interface MessagesCalls {
+  /** Puts a message into the app's message centre, and opens that when `showTab` is set. */
+  messageCentre_addMessage(options: {
+    message: { message_body: string; message_type?: string }
+    showTab?: boolean
+  }): void
   editMessageCentreHistory(button: Component): void
   /** Leaves an app opened in the preview player. */
   exitAppPreview(): void

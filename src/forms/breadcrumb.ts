@@ -1,0 +1,55 @@
+import { html } from 'lit-html'
+import { Component } from '../screen/index.ts'
+
+/** One step of the path, with the form or record list that it leads to. */
+export interface Crumb {
+  title: string
+  widget: { closeFromCrumb(): void }
+}
+
+/** The path from the first form or record list to the one on show. A tap on a step closes all that lie above it. */
+export class Breadcrumb {
+  readonly path: Crumb[]
+  readonly bar = new Component({ dock: 'top', cls: 'breadcrumb_bar' }, 'nav')
+
+  /** Adds a step to a copy of the path that led here. */
+  constructor(title: string, widget: Crumb['widget'], path: readonly Crumb[] = []) {
+    this.path = [...path, { title, widget }]
+    this.bar.el.setAttribute('aria-label', 'Path')
+    this.bar.on('render', () => this.draw())
+  }
+
+  /** A path of one step says nothing. */
+  shouldDraw(): boolean {
+    return this.path.length > 1
+  }
+
+  renameCrumb(title: string): void {
+    const last = this.path.at(-1)
+    if (last) last.title = title
+    this.draw()
+  }
+
+  /** Closes what lies above the step at this position, the topmost first. */
+  navigate(position: number): void {
+    for (const { widget } of this.path.slice(position + 1).reverse()) widget.closeFromCrumb()
+  }
+
+  private draw(): void {
+    const last = this.path.length - 1
+    this.bar.setContent(
+      html`${this.path.map(
+        ({ title }, position) =>
+          html`<button
+            type="button"
+            class=${position === last ? 'current' : ''}
+            aria-current=${position === last}
+            @click=${() => this.navigate(position)}
+          >
+            ${title}
+          </button>`,
+      )}`,
+    )
+    this.bar.el.scrollLeft = this.bar.el.scrollWidth
+  }
+}

@@ -1,0 +1,4 @@
+import type { FieldType } from '../fieldTypes.ts'
+
+/** Fields for days and times. */
+export const dateFields: Record<string, FieldType> = {}

@@ -1,0 +1,4 @@
+import type { FieldType } from '../fieldTypes.ts'
+
+/** Fields for photos. */
+export const imageFields: Record<string, FieldType> = {}

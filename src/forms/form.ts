@@ -1,0 +1,215 @@
+import { isRecord } from '../core/isRecord.ts'
+import { own } from '../core/own.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, type Item } from '../screen/index.ts'
+import { closeKeyboard, Form } from '../screen/fields.ts'
+import { dispatch } from '../shell/dispatch.ts'
+import { closePage } from '../shell/page.ts'
+import { helpers } from '../services/helpers.ts'
+import { bindings } from './bindings.ts'
+import { Breadcrumb } from './breadcrumb.ts'
+import { FormField } from './formField.ts'
+import { hasRecordButtons } from './titleBar.ts'
+import { formData } from './formData.ts'
+import { validation } from './validation.ts'
+import type { FieldMap, FormOptions, FormParent, FormValues } from './types.ts'
+
+/** How long a closed form is still on its way. */
+const leavingTime = 500
+
+/**
+ * A form made from a field map: the builder's, or one that a feature writes. It keeps what the user enters, hands it to the
+ * record list or form that it belongs to, and sends it.
+ *
+ * `openForm` shows one as a page. Others are put where their maker wants them:
+ *
+ *     const form = new forms.FormWidget('Reviews', { fields, submitFn: (review) => send(review) })
+ *     panel.add(form.panel)
+ */
+export class FormWidget {
+  readonly title: string
+  readonly options: FormOptions
+  readonly tab: Tab | undefined
+  /** Its id in `widgets`. */
+  readonly widgetID: string
+  /** Holds the fields. It has no title bar of its own. */
+  readonly panel: Form
+  /** In their order. */
+  fields: readonly FormField[] = []
+  /** The record that fills the fields, when one is being edited. */
+  readonly record: FormValues | undefined
+  /** It saves into its parent at every change. */
+  readonly autosave: boolean
+  readonly crumbs: Breadcrumb | undefined
+  /** What it keeps of its replies, by their paths. */
+  readonly apiStore: Record<string, unknown> = {}
+  /** The page that it was opened in. */
+  page: Panel | undefined
+  private map: FieldMap
+  private isBuilt = false
+  private isComing = false
+  /** A record form with a plain back button saves when it is left. */
+  private savesOnLeaving: boolean
+
+  constructor(title: string, options: FormOptions = {}, tabId?: string | null) {
+    this.title = title
+    this.options = options
+    this.tab = findTab(title, options, tabId)
+    const { isMainTab, duplicate = '', cls = '' } = options
+    this.widgetID = `${helpers.str_truncate(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
+    this.record = options.data || this.parent?.getFormData?.() || undefined
+    this.autosave = this.tab?.as === undefined ? options.autosave !== false : this.tab.as === 'true'
+    this.savesOnLeaving = this.autosave && hasRecordButtons(options)
+    const path = options.crumbs ?? this.tab?.crumbs === 'true'
+    if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
+    this.panel = new Form({
+      id: isMainTab ? `formPanel_${this.tab?.tab_id}` : undefined,
+      title,
+      cls: `form_panel ${options.formName ?? helpers.str_truncate(this.widgetID)} ${cls}`,
+      bodyCls: options.fPanelClass,
+      scroll: isMainTab,
+      dockedItems: this.crumbs?.shouldDraw() ? [this.crumbs.bar] : [],
+    })
+    this.map = options.fields ?? fieldsOf(this.tab)
+    // Most cards on the bar are not looked at in the first moment.
+    if (!isMainTab) this.build()
+    for (const event of ['render', 'show', 'activate']) this.panel.on(event, () => this.comeOnShow())
+    dispatch.recycleWidget(this.widgetID, this)
+  }
+
+  /** The record list or form that it belongs to. */
+  get parent(): FormParent | undefined {
+    return own(state.widgets, this.options.parent || '')
+  }
+
+  /** Gives a form that is there already its fields. */
+  fill(map: FieldMap): void {
+    this.map = map
+    this.build()
+    if (this.panel.rendered) this.start()
+  }
+
+  getField(name: string): FormField | undefined {
+    return this.fields.findLast((field) => field.name === name)
+  }
+
+  /** All that has been entered, by field name; a subform's records and the parent form's values, too. */
+  getData(): FormValues {
+    return formData.gather(this)
+  }
+
+  /**
+   * Hands the data to the parent; with `stateOnly` nothing is remembered for later forms. False when the parent could not
+   * keep them.
+   */
+  save(stateOnly = false): FormValues | false {
+    return formData.save(this, stateOnly)
+  }
+
+  /** Whether the rules of `submitValidation` are met. The first one that is not shows its alert. */
+  isValid(): boolean {
+    return validation.meetsRules(this)
+  }
+
+  /** A field has another value: what depends on it follows. */
+  changed(field: FormField): void {
+    bindings.follow(this, field)
+  }
+
+  /** Calculates totals and formulas anew. */
+  reload(): void {
+    bindings.calculate(this)
+  }
+
+  /** Every field gets its first value back. */
+  reset(): void {
+    for (const field of this.fields) field.reset()
+    this.start()
+  }
+
+  /** Closes the form. What it has not saved yet is lost. */
+  close(): void {
+    this.savesOnLeaving = false
+    if (this.page && !this.page.destroyed) closePage(this.page)
+    else {
+      this.panel.hide()
+      this.leave()
+    }
+  }
+
+  /** Saves and closes. A form that could not be saved stays open. */
+  saveAndClose(): void {
+    if (this.save()) this.close()
+  }
+
+  /** A tap on an earlier step of the path. */
+  closeFromCrumb(): void {
+    if (this.autosave) this.saveAndClose()
+    else this.close()
+  }
+
+  /** The form has been closed, by itself or from outside: by the phone's back key, or by another tab. */
+  leave(): void {
+    if (this.savesOnLeaving) this.save()
+    this.savesOnLeaving = false
+    this.reloadParent()
+  }
+
+  /** Lets the parent show what has changed; the form stays open. */
+  reloadParent(): void {
+    closeKeyboard()
+    const { parent } = this
+    parent?.cancelEditing?.()
+    setTimeout(() => parent?.reload?.(), leavingTime)
+  }
+
+  /** Its panel renders, shows and becomes active in one turn, or does only one of these. */
+  private comeOnShow(): void {
+    if (this.isComing) return
+    this.isComing = true
+    setTimeout(() => (this.isComing = false))
+    if (!this.isBuilt) this.build()
+    this.options.onShow?.()
+    this.start()
+  }
+
+  private build(): void {
+    this.isBuilt = true
+    this.fields = Object.entries(this.map)
+      .map(([id, definition]) => new FormField(id, definition, this))
+      .sort((a, b) => orderOf(a) - orderOf(b))
+    for (const field of this.fields) field.build()
+    const items: Item[] = [
+      // Counted by those who look for a field by its position.
+      { xtype: 'component', hidden: true },
+      ...this.fields.flatMap(({ parts }) => parts),
+      { xtype: 'component', height: 100 },
+    ]
+    this.panel.removeAll()
+    for (const item of items) this.panel.add(item)
+  }
+
+  private start(): void {
+    bindings.start(this)
+    this.reload()
+  }
+}
+
+/** The tab whose fields the form has. A record list keeps the fields of its record form. */
+function findTab(
+  title: string,
+  { tab, parent }: FormOptions,
+  tabId: string | null | undefined,
+): Tab | undefined {
+  const found = tab ?? dispatch.findTab(state.json_TabInfo?.tabs, parent ? 'viewdata' : 'form', title)
+  return found && tabId ? { ...found, tab_id: tabId } : found
+}
+
+function fieldsOf(tab: Tab | undefined): FieldMap {
+  return isRecord(tab?.tab_blob) ? (tab.tab_blob as FieldMap) : {}
+}
+
+function orderOf({ definition }: FormField): number {
+  return Number(definition.order) || 0
+}

@@ -1,0 +1,129 @@
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { create, Panel, type Component } from '../screen/index.ts'
+import { Field } from '../screen/fields.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
+import type { FormWidget } from './form.ts'
+import type { FieldDefinition, FieldOptions, FormValues } from './types.ts'
+
+/** One field of a form, with the controls that show it. */
+export class FormField {
+  readonly id: string
+  readonly definition: FieldDefinition
+  readonly name: string
+  /** As people read it: a required field has a star. */
+  readonly title: string
+  /** Required. */
+  readonly req: boolean
+  readonly option: FieldOptions
+  /** What it draws in the form, in order: a group is one box. */
+  parts: readonly Component[] = []
+  /** The controls in its parts. */
+  controls: readonly Field[] = []
+  private readonly type: FieldType | undefined
+  private readonly form: FormWidget
+
+  constructor(id: string, definition: FieldDefinition, form: FormWidget) {
+    const { name = '', title = '', req, option } = definition
+    this.id = id
+    this.definition = definition
+    this.name = name
+    this.req = Boolean(req)
+    this.title = req && !title.endsWith('*') ? `${title}*` : title
+    const options = typeof option === 'string' ? readJson(option) : option
+    this.option = isRecord(options) ? options : {}
+    this.type = fieldTypeOf(definition.type)
+    this.form = form
+  }
+
+  /** The title without its markup, for controls. */
+  get label(): string {
+    return new DOMParser().parseFromString(this.title, 'text/html').body.textContent ?? ''
+  }
+
+  /** The control that has the field's own name. */
+  get control(): Field | undefined {
+    return this.controls.find((control) => control.name === this.name)
+  }
+
+  get value(): unknown {
+    return this.read()[this.name]
+  }
+
+  /** Shows a value and tells everybody who depends on it. An equal one changes nothing. */
+  setValue(value?: unknown): void {
+    if (isSame(this.value, value)) return
+    this.write(value)
+    this.form.changed(this)
+  }
+
+  /** Shows a value and tells nobody. */
+  write(value: unknown): void {
+    if (this.type?.write) this.type.write(this, value, this.form)
+    else this.control?.setValue(value ?? '')
+  }
+
+  /** Its values by name: a group has one for each member. */
+  read(): FormValues {
+    return (
+      this.type?.read?.(this, this.form) ??
+      Object.fromEntries(this.controls.map((control) => [control.name, control.getValue()]))
+    )
+  }
+
+  reset(): void {
+    for (const control of this.controls) control.reset()
+    this.type?.reset?.(this, this.form)
+  }
+
+  setHidden(isHidden: boolean): void {
+    for (const part of this.parts) part.setHidden(isHidden)
+  }
+
+  /** Makes its parts. */
+  build(): void {
+    const { definition, form, type } = this
+    const built = [type?.build(this, form) ?? []].flat().map((item) => create(item))
+    this.controls = built.flatMap(controlsIn)
+    this.parts = type?.isGroup ? [this.boxAround(built)] : built
+    for (const part of this.parts) part.addCls(`fieldElType_${definition.type} fieldEl_${this.name}`)
+    for (const control of this.controls) {
+      control.on('change', () => this.changedByUser())
+      control.el.addEventListener('input', () => this.changedByUser())
+    }
+    const isHidden =
+      ['true', 'app'].includes(String(definition.hidden)) || form.options.hideFields?.[this.name]
+    if (isHidden) this.parts[0]?.hide()
+  }
+
+  private changedByUser(): void {
+    this.form.changed(this)
+    if (this.form.autosave && this.type?.autosave) this.form.save(this.type.autosave === 'state')
+  }
+
+  private boxAround(items: Component[]): Panel {
+    const box = new Panel({ cls: 'form_group_fieldset', items })
+    box.el.setAttribute('role', 'group')
+    if (!this.title.trim()) box.addCls('form_group_fieldset_no_title')
+    else {
+      const heading = create({ xtype: 'component', cls: 'form_group_title', content: ownerHtml(this.title) })
+      box.el.setAttribute('aria-labelledby', heading.id)
+      box.insert(0, heading)
+    }
+    return box
+  }
+}
+
+function controlsIn(part: Component): Field[] {
+  if (part instanceof Field) return [part as Field]
+  return part instanceof Panel ? part.items.flatMap(controlsIn) : []
+}
+
+/** Nothing and an empty text are the same, a number and its text are, too. An empty list is always news. */
+function isSame(old: unknown, value: unknown): boolean {
+  if (Array.isArray(old) && Array.isArray(value)) {
+    return value.length > 0 && value.length === old.length && value.every((one, at) => one === old[at])
+  }
+  return old === value || String(old ?? '') === String(value ?? '')
+}

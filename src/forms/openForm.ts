@@ -1,0 +1,63 @@
+import { whileBlocked } from '../core/blocked.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import type { Tab } from '../core/types.ts'
+import type { Panel } from '../screen/index.ts'
+import { openPage } from '../shell/page.ts'
+import { showMore } from '../shell/showMore.ts'
+import { alerts } from '../ui/alerts.ts'
+import { mask } from '../ui/mask.ts'
+import { FormWidget } from './form.ts'
+import { titleBarOf } from './titleBar.ts'
+import type { FieldMap, FormOptions } from './types.ts'
+
+/** Forms, under the names by which patches make and open them. */
+export const forms = {
+  FormWidget,
+
+  /** The form of a tab: the card on the bar, or a page. */
+  showMoreFormPanel(title: string, options: FormOptions = {}, tabId?: string): Panel {
+    const form = new forms.FormWidget(title, options, tabId)
+    if (!options.tab?.tab_blob && !options.fields && !options.parent) void fetchFields(form)
+    if (options.isMainTab) return form.panel
+    return (form.page = showMore(
+      { title, items: [form.panel], listeners: { hide: () => form.leave() } },
+      { tab: options.tab },
+    ))
+  },
+}
+
+/**
+ * Opens a form as a page above what is on show. Its title bar has what its `submitType` asks for.
+ *
+ *     const form = openForm('Your address', {
+ *       fields,
+ *       submitFn: async (address, form) => {
+ *         if (form.isValid() && (await send(address))) form.close()
+ *       },
+ *     })
+ */
+export function openForm(title: string, options: FormOptions = {}): FormWidget {
+  const form = new forms.FormWidget(title, options)
+  form.page = openPage({
+    title,
+    tab: form.tab,
+    ...titleBarOf(form),
+    items: [form.panel],
+    onClose: () => form.leave(),
+  })
+  return form
+}
+
+/** A tab that came without its fields: the form is there already, and gets them with the answer. */
+async function fetchFields(form: FormWidget): Promise<void> {
+  mask.show()
+  const query = { appcode: settings.appcode, tab_id: form.tab?.tab_id }
+  const reply = await whileBlocked(request(`${settings.serviceURL}getTabForm.php`, { query }))
+  mask.hide()
+  if (reply.ended !== 'answer') alerts.alertConnectionError(156)
+  const answer = jsonOf(reply)
+  const tab = isRecord(answer) ? (answer.tab as Partial<Tab> | undefined) : undefined
+  if (isRecord(tab?.tab_blob) && !form.panel.destroyed) form.fill(tab.tab_blob as FieldMap)
+}

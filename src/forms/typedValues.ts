@@ -1,0 +1,113 @@
+import { isRecord } from '../core/isRecord.ts'
+import { own } from '../core/own.ts'
+import { objectTools } from '../core/tools/object.ts'
+import { resolveApi } from '../core/tools/resolveApi.ts'
+import { stringTools } from '../core/tools/string.ts'
+import { templates } from '../core/tools/template.ts'
+import type { FormParent, FormValues } from './types.ts'
+import type { TypedValue, TypedValues } from './valueTypes.ts'
+
+/** What typed values need of a form. */
+export interface ValueForm {
+  getData(): FormValues
+  /** What it keeps of its replies, by their paths. */
+  apiStore: Record<string, unknown>
+  parent?: FormParent | undefined
+}
+
+/** Where the values of one map are looked up. Templates read it by these names. */
+export interface ValueSources {
+  readonly formValues: FormValues
+  readonly responseData: unknown
+}
+
+/** Finds the values that the app's configuration describes: parameters, conditions, variables of formulas, messages. */
+export const typedValues = {
+  /** The form's data are gathered once, when a value first needs them. */
+  sources(form: ValueForm, responseData?: unknown): ValueSources {
+    let gathered: FormValues | undefined
+    return {
+      get formValues() {
+        return (gathered ??= form.getData())
+      },
+      responseData,
+    }
+  },
+
+  /** One value; false when there is none. */
+  resolve(form: ValueForm, typed: TypedValue, sources: ValueSources = typedValues.sources(form)): unknown {
+    const value = find(form, typed, sources) ?? false
+    return value === false || value === '' ? value : stringTools.applyFormats(value, typed.format)
+  },
+
+  /**
+   * The values of a map, by name, or of a list, by position; false when there is no map. What is missing is an empty
+   * text, or false when `strict`.
+   *
+   *     typedValues.resolveAll(form, { email: { type: 'field', value: 'contact.email' } })
+   */
+  resolveAll(form: ValueForm, map: TypedValues | null | undefined, strict = false): FormValues | false {
+    if (!map) return false
+    const sources = typedValues.sources(form)
+    const values: FormValues = {}
+    for (const [name, typed] of Object.entries(map)) {
+      const found = typedValues.resolve(form, typed, sources)
+      const value = strict || found || found === 0 ? found : ''
+      if (typed.array_syntax && Array.isArray(value)) spread(values, name, typed.array_syntax, value)
+      else values[name] = value
+    }
+    return values
+  },
+
+  /** The names of the form's fields that a map reads: `items` for "items[s].price". */
+  fieldsIn(map: TypedValues | null | undefined): string[] {
+    return Object.values(map ?? {}).flatMap((typed: TypedValue) =>
+      typed.type === 'field' ? String(typed.value).replace(/[[.].*$/s, '') : [],
+    )
+  },
+}
+
+function find(form: ValueForm, typed: TypedValue, sources: ValueSources): unknown {
+  const { type, value } = typed
+  switch (type) {
+    case 'app':
+      return resolveApi.resolveAPI({ value: typed }).value
+    case 'field':
+      return objectTools.evalPath(sources.formValues, value, true)
+    case 'template':
+      return templates.fill(String(value), sources)
+    case 'store':
+      return pick(kept(form, String(value)), typed.findInArray)
+    case 'fixed':
+      return value
+    default:
+      return undefined
+  }
+}
+
+/** A value kept of a reply. It was kept under its whole path; "__parent" leads to what the parent form keeps. */
+function kept(form: Pick<ValueForm, 'apiStore' | 'parent'>, path: string): unknown {
+  const { apiStore, parent } = form
+  if (path.startsWith('__parent.')) {
+    const rest = path.slice('__parent.'.length)
+    return parent?.apiStore ? kept(parent as ValueForm, rest) : false
+  }
+  const key = Object.keys(apiStore).find(
+    (name) => path === name || (/^[.[]/.test(path.slice(name.length)) && path.startsWith(name)),
+  )
+  if (key === undefined) return false
+  return objectTools.evalPath({ value: own(apiStore, key) }, `value${path.slice(key.length)}`, true)
+}
+
+function pick(value: unknown, rule: TypedValue['findInArray']): unknown {
+  if (!rule || typeof value !== 'object' || value === null) return value
+  return objectTools.findItemWithPropertyValue(value, rule.path, rule.condition)
+}
+
+function spread(values: FormValues, name: string, syntax: string, list: readonly unknown[]): void {
+  for (const [position, element] of list.entries()) {
+    const start = name + syntax.replace('x', String(position))
+    for (const [member, value] of Object.entries(isRecord(element) ? element : {}))
+      values[start + member] = value
+  }
+}

@@ -1,0 +1,94 @@
+import type { TemplateResult } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import type { ApiDescriptor, Crumb } from '../forms/index.ts'
+import type { List } from '../screen/index.ts'
+import type { ViewDataWidget } from './recordList.ts'
+
+/** One row: a record of a local data store or of a subform has its values in `item`, a service's record has them itself. */
+export type Row = Record<string, unknown>
+
+/** One picked row. */
+export interface ListSelectionEntry {
+  /** Its position in the list. */
+  index: number
+  data: Row
+  /** The row as it was drawn, in lists with an info button. */
+  html?: string
+  /** Opens the row again, as a tap on it does. */
+  fn?: () => void
+}
+
+export type RowTap = (
+  list: List<Row>,
+  position: number,
+  row: HTMLElement | undefined,
+  event: Event | undefined,
+  widget: ViewDataWidget,
+) => void
+
+/** How a record list is made. The rows come from `api`, else from `dataObject`, else from the data store of its title. */
+export interface RecordListOptions {
+  /** Its tab; otherwise the first record-list tab of that title. */
+  tab?: Tab | undefined
+  dataObject?:
+    | {
+        /** The rows themselves. The list keeps this very array, and saves into it. */
+        data?: Row[]
+        dataGrouping?: (row: Row) => string
+        /** The name of a local data store. */
+        dataStore_name?: string
+      }
+    | undefined
+  /** A service that gives the rows. */
+  api?: ApiDescriptor | undefined
+  /** Changes the whole reply, or each of its rows, before they are shown. */
+  apiProcess?: ((reply: unknown) => unknown) | undefined
+  apiProcessEach?: ((row: Row) => Row) | undefined
+
+  /** What a row shows. Features use this. */
+  row?: ((row: Row) => TemplateResult) | undefined
+  /** The same as a template text, from the builder. */
+  template?: string | undefined
+  emptyText?: string | TemplateResult | undefined
+
+  /**
+   * What a tap does. "form": the record opens in its form; "list" and "api": only what `listeners` say; "valuePicker": it
+   * calls `callback`.
+   */
+  editMode?: 'form' | 'list' | 'api' | 'valuePicker' | undefined
+  listeners?: { event: string; fn: RowTap }[] | undefined
+  callback?: ((position: number, row: HTMLElement, event: Event) => void) | undefined
+
+  /** Rows have a button that picks them; true or 1: only one row at a time, unless `multiSelect` is set. */
+  selectable?: boolean | number | string | undefined
+  multiSelect?: boolean | undefined
+  /** The most rows that may be picked; 0 for any number. */
+  maxSelectable?: number | string | false | undefined
+  presetSelectedItems?: readonly ListSelectionEntry[] | undefined
+  /** Rows have a button for their details; then a tap on the row opens these. */
+  infobutton?: boolean | undefined
+
+  /** Shows the rows page by page. */
+  paging?: boolean | undefined
+  /** The name of the value that the search bar searches. */
+  search?: string | false | undefined
+  /** False keeps the rows as they are. */
+  allowReload?: boolean | undefined
+
+  /** The id in `widgets` of the form that owns the rows. */
+  parent?: string | undefined
+  /** The owning form saves after each change. */
+  autosave?: boolean | undefined
+  crumbs?: readonly Crumb[] | boolean | undefined
+
+  /** The card of a tab on the bar. */
+  isMainTab?: boolean | undefined
+  cls?: string | undefined
+  /** A line above the rows. */
+  headerTitle?: string | undefined
+  /** A text button at the right of the title bar; the way back is called "Cancel" then. */
+  toolbarRightButton?: { title: string; fn: (widget: ViewDataWidget) => void } | undefined
+  /** A button below the list that closes it. */
+  doneButton?: boolean | undefined
+  doneText?: string | undefined
+}

@@ -37,6 +37,7 @@ export class DateField extends WheelField<string> {
     const [min, max] = this.limits()
     const day = wheel('day', 1, 31)
     const month = wheel('month', 1, 12, (at) => dates.format(new Date(2000, at - 1, 1), 'MMMM'))
+    month.flex = 1.8
     const year = wheel('year', Number(min.slice(0, 4)), Number(max.slice(0, 4)))
     const picker = new Picker({
       label: this.config.label,

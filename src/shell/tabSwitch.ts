@@ -220,9 +220,9 @@ function closePanels({ from }: Pick<CardSwitch, 'from'>): void {
   }
 }
 
-/** One panel, a list or record of them, or of widgets with one. Cards on the bar are not in the way. */
+/** One panel, a list or record of them, or of widgets with one. What stands in a card or page comes and goes with that. */
 function panelsIn(value: unknown): Panel[] {
-  if (value instanceof Panel) return value.parent && value.parent === state.mainApp ? [] : [value]
+  if (value instanceof Panel) return value.parent ? [] : [value]
   if (typeof value !== 'object' || value === null) return []
   return Object.values(value).flatMap((one: unknown) =>
     panelsIn(one instanceof Panel ? one : (one as { panel?: unknown } | null | undefined)?.panel),

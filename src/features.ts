@@ -20,8 +20,14 @@ export const features: readonly FeatureSource[] = [
     load: () => import('./directory/feature.ts'),
   },
   { name: 'forms', types: ['form'], needs: ['records'], load: () => import('./forms/feature.ts') },
-  { name: 'records', types: ['viewdata'], needs: ['forms'], load: () => import('./records/feature.ts') },
-  { name: 'controls', types: [], load: () => import('./ui/controls.ts') },
+  {
+    name: 'records',
+    types: ['viewdata', 'datasummary'],
+    needs: ['forms'],
+    load: () => import('./records/feature.ts'),
+  },
+  // No tab is of this type: the controls are fetched by it once the app stands.
+  { name: 'controls', types: ['controls'], load: () => import('./ui/controls.ts') },
 ]
 
 function common(name: keyof typeof import('./common.ts')): FeatureSource {

@@ -1,17 +1,19 @@
 import type { Feature } from '../core/feature.ts'
 import { publish, publishModule } from '../core/publish.ts'
+import { AccordionLayout } from './accordion.ts'
 import { ImageViewer } from './imageViewer.ts'
 import { ModalActionSheet } from './modalActionSheet.ts'
 import { Sketch } from './sketch.ts'
+import { TitledPicker, TitledPickerSlot } from './titledPicker.ts'
 import { valuePicker } from './valuePicker.ts'
 
 /**
- * Controls that the screens which use them import. This only puts their names on the page, for patches: no tab type needs
- * it, so it is fetched when everything is.
+ * Controls that the screens which use them import. This only puts their names on the page, for content, patches and the
+ * native shell.
  */
 export const feature: Feature = {
   publish() {
-    publishModule('ui', { ImageViewer, ModalActionSheet })
+    publishModule('ui', { AccordionLayout, ImageViewer, ModalActionSheet, TitledPicker, TitledPickerSlot })
     publishModule('view', { Sketch })
     publish(valuePicker)
   },

@@ -25,7 +25,15 @@ export interface RequestOptions {
 /** Headers that every request carries, like the native iOS shell's "cache-control". */
 export const defaultHeaders: Record<string, string> = {}
 
-/** One HTTP request, form-encoded as the builder's services expect it. */
+/**
+ * One HTTP request, form-encoded as the builder's services expect it.
+ *
+ *     const reply = await request(`${settings.serviceURL}book.php`, { form: { day, guests } })
+ *     if (reply.ended !== 'answer') return alerts.alertConnectionError(112)
+ *     const booking = jsonOf(reply)
+ *
+ * For an answer that is kept for later there is `keptAnswer`.
+ */
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { query, form, timeout, signal } = options
   const given = query ? encodeForm(query) : ''

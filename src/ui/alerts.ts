@@ -75,7 +75,15 @@ export interface ModalInputOptions {
   callback?: ((form: Form, field: TextField) => void) | undefined
 }
 
-/** How the app tells people of failures and outcomes. */
+const title = localiseText.from('alert|title', { case: 'title' })
+
+/**
+ * How the app tells people of failures and outcomes.
+ *
+ *     const reply = await request(address)
+ *     if (reply.ended !== 'answer') alerts.alertConnectionError(112)
+ *     else alerts.alertSuccess('Your table is booked.', () => closePage(page))
+ */
 export const alerts = {
   MessageBox,
 
@@ -118,7 +126,7 @@ export const alerts = {
     })
   },
 
-  /** For what most likely is a missing connection. A new caller takes the highest number in use plus 4. */
+  /** For what most likely is a missing connection. Each place in the code has a number of its own. */
   alertConnectionError(errorUid?: number | string | null, callback?: () => void): MessageBox {
     const message = localiseText.getText(
       'alert|text|could not complete your request. please check your connection and try again.',
@@ -176,8 +184,4 @@ export const alerts = {
 export function startAlerts(): void {
   alerts.MessageBox.applyStrings()
   localiseText.events.on('update', () => alerts.MessageBox.applyStrings())
-}
-
-function title(name: string): string {
-  return localiseText.getText(`alert|title|${name}`, { case: 'title' })
 }

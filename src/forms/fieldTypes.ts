@@ -1,14 +1,14 @@
 import { own } from '../core/own.ts'
 import type { Item } from '../screen/index.ts'
-import { buttonFields } from './fields/buttons.ts'
+import { buttonFields } from './sending/buttons.ts'
 import { choiceFields } from './fields/choices.ts'
 import { dateFields } from './fields/dates.ts'
 import { displayFields } from './fields/display.ts'
 import { drawingFields } from './fields/drawings.ts'
 import { addressFields } from './fields/address.ts'
 import { imageFields } from './fields/images.ts'
-import { selectItemFields } from './fields/selectItems.ts'
-import { subformFields } from './fields/subforms.ts'
+import { selectItemFields } from './selectItems/field.ts'
+import { subformFields } from './subforms.ts'
 import { textFields } from './fields/text.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
@@ -40,7 +40,7 @@ export interface FieldType {
   reset?(field: FormField, form: FormWidget): void
 }
 
-/** Each file in `fields/` has a family of types, by the names that definitions use. */
+/** The families of types, each in a file of its own, by the names that definitions use. */
 export function fieldFamilies(): Record<string, FieldType>[] {
   return [
     textFields,

@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Panel, type Item } from '../screen/index.ts'
+import type { Component, Item, Panel } from '../screen/index.ts'
 import { closeKeyboard, Form } from '../screen/fields.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { closePage } from '../shell/page.ts'
@@ -12,7 +12,7 @@ import { Breadcrumb } from './breadcrumb.ts'
 import { FormField } from './formField.ts'
 import { hasRecordButtons } from './titleBar.ts'
 import { formData } from './formData.ts'
-import { validation } from './validation.ts'
+import { validation } from './sending/validation.ts'
 import type { FieldMap, FormOptions, FormParent, FormValues } from './types.ts'
 
 /** How long a closed form is still on its way. */
@@ -44,8 +44,14 @@ export class FormWidget {
   readonly crumbs: Breadcrumb | undefined
   /** What it keeps of its replies, by their paths. */
   readonly apiStore: Record<string, unknown> = {}
+  /** Pictures taken in a browser, by the text that stands for them. */
+  readonly pictures: Record<string, string>
+  /** Opens the screen of a field by itself, each time the form comes on show. */
+  autoOpen: (() => void) | undefined
   /** The page that it was opened in. */
   page: Panel | undefined
+  /** What the next reload brings back into sight. */
+  private returnPoint: { part: Component; isAnimated: boolean } | undefined
   private map: FieldMap
   private isBuilt = false
   private isComing = false
@@ -60,6 +66,7 @@ export class FormWidget {
     this.widgetID = `${helpers.str_truncate(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
     this.record = options.data || this.parent?.getFormData?.() || undefined
     this.autosave = this.tab?.as === undefined ? options.autosave !== false : this.tab.as === 'true'
+    this.pictures = options.webappImageData ?? {}
     this.savesOnLeaving = this.autosave && hasRecordButtons(options)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
@@ -117,9 +124,17 @@ export class FormWidget {
     bindings.follow(this, field)
   }
 
-  /** Calculates totals and formulas anew. */
+  /** Calculates totals and formulas anew, after a screen above has closed. */
   reload(): void {
     bindings.calculate(this)
+    const { part, isAnimated } = this.returnPoint ?? {}
+    part?.el.scrollIntoView({ behavior: isAnimated ? 'smooth' : 'auto' })
+    this.returnPoint = undefined
+  }
+
+  /** Comes back to this part of the form when the screen that it opens has closed. */
+  returnTo(part: Component, isAnimated = true): void {
+    this.returnPoint = { part, isAnimated }
   }
 
   /** Every field gets its first value back. */
@@ -172,6 +187,7 @@ export class FormWidget {
     if (!this.isBuilt) this.build()
     this.options.onShow?.()
     this.start()
+    this.autoOpen?.()
   }
 
   private build(): void {

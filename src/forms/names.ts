@@ -3,10 +3,12 @@ import { addMethods, addOlderNames } from '../core/publishedMethods.ts'
 import { listFunctions } from '../core/tools/template.ts'
 import { FormWidget } from './form.ts'
 import { formData } from './formData.ts'
+import { publishFieldNames } from './fields/names.ts'
 import { FormField } from './formField.ts'
 import { forms } from './openForm.ts'
 import { replies } from './replies.ts'
-import { submission } from './submission.ts'
+import { publishSelectItemNames } from './selectItems/names.ts'
+import { publishSendingNames } from './sending/names.ts'
 import { typedValues } from './typedValues.ts'
 
 /** What patches find of forms on the page. */
@@ -33,5 +35,8 @@ export function publishNames(): void {
   addMethods(FormWidget, formData, { _getFormData: 'gather', _save: 'save' })
   addMethods(FormWidget, typedValues, { _resolveType: 'resolve', _resolveFields: 'resolveAll' })
   addMethods(FormWidget, replies, { _resolveResponse: 'read', _doResponseAction: 'act' })
-  addMethods(FormWidget, submission, { _submitForm: 'send' })
+
+  publishFieldNames()
+  publishSendingNames()
+  publishSelectItemNames()
 }

@@ -11,6 +11,7 @@ export const feature: Feature = {
     publish(recordLists)
     addOlderNames(ViewDataWidget, {
       _selectedItems: 'selection',
+      _toggleSelectedItem: 'toggle',
       _updateAndHide: 'close',
       bcClose: 'closeFromCrumb',
     })

@@ -105,6 +105,12 @@ export class ViewDataWidget implements FormParent {
     this.editing = undefined
   }
 
+  /** Picks a row, or unpicks it. */
+  toggle(entry: ListSelectionEntry): void {
+    const others = this.selection.filter(({ index }) => index !== entry.index)
+    this.selection = others.length < this.selection.length ? others : [...others, entry]
+  }
+
   close(): void {
     if (this.page && !this.page.destroyed) closePage(this.page)
     else this.panel.hide()
@@ -122,7 +128,7 @@ export class ViewDataWidget implements FormParent {
   }
 
   private createList(): List<Row> {
-    const { dataObject, emptyText = "Tap the '+' button to add a new item", row } = this.options
+    const { dataObject, emptyText = "Tap the '+' button to add a new item ^", row } = this.options
     const template = this.options.template ?? String(this.tab?.template ?? '{item:htmlEncode}')
     const list = new List<Row>({
       cls: 'oddevenlist odd_even_row_styling',

@@ -1,6 +1,6 @@
-import { alerts } from '../ui/alerts.ts'
-import type { FormWidget } from './form.ts'
-import { typedValues } from './typedValues.ts'
+import { alerts } from '../../ui/alerts.ts'
+import type { FormWidget } from '../form.ts'
+import { typedValues } from '../typedValues.ts'
 
 /** The checks before a form is saved or sent. */
 export const validation = {

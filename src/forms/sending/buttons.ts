@@ -1,7 +1,7 @@
 import { closeKeyboard } from '../../screen/fields.ts'
 import { submitButton } from '../../ui/submitButton.ts'
 import type { FieldType } from '../fieldTypes.ts'
-import { submission } from '../submission.ts'
+import { submission } from './submission.ts'
 
 /** The buttons in a form. */
 export const buttonFields: Record<string, FieldType> = {

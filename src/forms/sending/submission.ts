@@ -1,14 +1,15 @@
-import { isRecord } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
-import { request, type Reply } from '../core/request.ts'
-import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
-import { userSession } from '../services/session.ts'
-import { alerts } from '../ui/alerts.ts'
-import { mask } from '../ui/mask.ts'
-import type { FormWidget } from './form.ts'
-import type { FormValues } from './types.ts'
-import type { FormReply } from './valueTypes.ts'
+import { isRecord } from '../../core/isRecord.ts'
+import { readJson } from '../../core/json.ts'
+import { request, type Reply } from '../../core/request.ts'
+import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
+import { userSession } from '../../services/session.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { mask } from '../../ui/mask.ts'
+import { photos } from '../photos.ts'
+import type { FormWidget } from '../form.ts'
+import type { FormValues } from '../types.ts'
+import type { FormReply } from '../valueTypes.ts'
 
 /** How a form's data leave the device. */
 export const submission = {
@@ -23,6 +24,7 @@ export const submission = {
       tab_id: form.tab?.tab_id,
       appcode: settings.appcode,
     }
+    await photos.putInto(data, form.pictures)
     const { submitFn } = form.options
     if (submitFn) {
       await submitFn(data, form)

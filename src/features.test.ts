@@ -18,8 +18,9 @@ test('all features together have names of their own, and each tab type one line 
   expect(reported.mock.calls).toEqual([])
 
   const shown: string[] = []
-  for (const { name, types, load } of features) {
-    const own = Object.keys((await load()).feature.tabTypes ?? {})
+  for (const source of features) {
+    const { name, types } = source
+    const own = Object.keys((await source.load()).feature.tabTypes ?? {})
     shown.push(...own)
     if (types !== 'common') expect(types, `the tab types of ${name}`).toEqual(expect.arrayContaining(own))
   }

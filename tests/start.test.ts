@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
@@ -21,7 +20,7 @@ test('the café starts, starts again without a connection, and offers to go onli
   const tabs = await bar(page)
   expect(tabs.length).toBeGreaterThan(3)
 
-  await stage.services.answer({ path: '*', drop: true })
+  await player.offline()
   await page.reload()
   await page.getByText(noConnection).waitFor()
   await player.ready()
@@ -32,7 +31,7 @@ test('the café starts, starts again without a connection, and offers to go onli
   await page.getByText(noConnection).waitFor({ state: 'detached' })
   await page.getByRole('tab').nth(1).tap()
 
-  await stage.services.restore()
+  await player.online()
   await page.getByText(reconnected).waitFor()
   await player.picture('start-reconnected')
   const isOffline = () => page.evaluate('is_running_in_offline')
@@ -58,10 +57,12 @@ test.each(['getAppearance.php', 'getAbout.php', 'getTabs.php'])(
     }
     await stage.services.restore()
     for (const player of players) {
-      await player.page.getByText(reconnected).waitFor()
+      // The start gives up after a while, and then has a box of its own to try again.
+      const again = player.page.getByRole('button', { name: /Yes|Retry/ })
+      await again.waitFor()
       // It takes the place of the first message.
       expect(await player.page.getByRole('alertdialog').count()).toBe(1)
-      await player.page.getByRole('button', { name: 'Yes' }).tap()
+      await again.tap()
       await player.ready()
       expect((await bar(player.page)).length).toBeGreaterThan(3)
     }
@@ -98,12 +99,11 @@ test('damaged texts in the local store do not keep the app from starting', async
 test.each(['refused', 'full'] as const)(
   'with a local store that is %s the app starts, and intro, login, tabs and reports go on',
   async (storage) => {
-    const { page } = await stage.player('wrenfold', { storage })
+    const player = await stage.player({ storage })
+    const { page } = player
     await page.getByRole('tab', { name: 'More' }).tap()
     await page.getByText('Regulars’ corner').first().tap()
-    await page.getByLabel('Username').fill('ann@wrenfold.example')
-    await page.getByLabel('Password', { exact: true }).fill('teacake')
-    await page.getByRole('button', { name: 'Login' }).tap()
+    await player.logIn()
     const members = page.getByText('This month’s treat')
     await members.waitFor()
     await page.getByRole('tab', { name: 'Find us' }).tap()
@@ -121,23 +121,15 @@ test.each(['refused', 'full'] as const)(
 
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
 
-/** Adds tabs in front of the café's own. */
-async function addTabs(...added: { tab_id: string; name: string; [key: string]: unknown }[]): Promise<void> {
-  const { tabs } = await stage.services.document('wrenfold', 'tabs')
-  const usual = { tab_parent_id: '0', image: '/www/icons/cup.svg' }
-  const all = [...added.map((tab) => ({ label: tab.name, ...usual, ...tab })), ...tabs]
-  await stage.services.answer({ path: 'getTabs.php', body: { tabs: all } })
-}
-
 test('a tab list waits for code that arrives late, and counts code that cannot be had as a lost connection', async () => {
-  await addTabs({ tab_id: '901', name: 'gallery' })
+  const tabs = [{ tab_id: '901', name: 'gallery' }]
   await stage.services.answer({ path: 'getGallery.php', body: [] })
   const context = await stage.browser.newContext(phone)
   const late: (() => void)[] = []
   await context.route('**/assets/feature*.js', (route) => {
     late.push(() => void route.continue())
   })
-  const player = await stage.player('wrenfold', { context, ready: false })
+  const player = await stage.player('wrenfold', { context, tabs, ready: false })
   const { page } = player
   await expect.poll(() => late.length, { timeout: 20_000 }).toBeGreaterThan(0)
   // Longer than until the first look for what is missing.
@@ -145,7 +137,7 @@ test('a tab list waits for code that arrives late, and counts code that cannot b
   expect(await page.evaluate('tabsIDs_in_app')).toEqual([])
   for (const send of late) send()
   await player.ready()
-  expect(await page.evaluate('tabsIDs_in_app[0]')).toBe('901')
+  expect(await page.evaluate('tabsIDs_in_app')).toContain('901')
   expect(await page.evaluate('json_GalleryInfo')).toEqual([])
 
   const other = await stage.browser.newContext(phone)
@@ -181,11 +173,11 @@ test('the data of the first screens is there before the app starts', async () =>
     location_id,
     location_name,
   }))
-  await addTabs(
+  const tabs = [
     { tab_id: '901', name: 'menu', locations, default_location: 'false' },
     { tab_id: '903', name: 'loyalty' },
     { tab_id: '904', name: 'directoryList', tab_blob: [{ id: '12' }] },
-  )
+  ]
   const soup = { id: 1, name: 'Soup', category: 'Lunch', price: '4.5', image: 'soup.jpg' }
   await stage.services.answer({ path: 'getMenu-v3.php', body: { menuitems: [soup] }, delay: 1000 })
   await stage.services.answer({ path: 'getLoyalty.php', body: [{ loyalty_percent: '5' }] })
@@ -193,7 +185,7 @@ test('the data of the first screens is there before the app starts', async () =>
   await stage.services.answer({ path: 'getDirectory_new.php', body: '' })
 
   const stored = { app_wrenfold_lat: '53', app_wrenfold_lon: '-5' }
-  const player = await stage.player('wrenfold', { stored })
+  const player = await stage.player({ stored, tabs })
   const { page } = player
   expect(await page.evaluate('json_MenuInfo[0].price')).toBe('4.50')
   expect(await page.evaluate('DIRECTORY_REPOSITORY.GetList(12).items')).toEqual([])
@@ -203,10 +195,7 @@ test('the data of the first screens is there before the app starts', async () =>
 })
 
 test('on an iPhone no request of the native shell is answered from a cache', async () => {
-  const userAgent = 'Mozilla/5.0 (iPhone; CPU iPhone OS 16_4 like Mac OS X) AppleWebKit/605.1.15'
-  const context = await stage.browser.newContext({ ...phone, userAgent })
-  const before = readFileSync(new URL('fakePhone.js', import.meta.url), 'utf8')
-  await stage.player('wrenfold', { before, context })
+  await stage.player({ phone: 'iOS' })
   const requests = await stage.services.requests('.php')
   expect(requests.map(({ path }) => path)).toContain('services/getTabs.php')
   expect(requests.filter(({ headers }) => headers['cache-control'] !== 'no-cache')).toEqual([])

@@ -62,7 +62,8 @@ async function tryAgain(url: string): Promise<void> {
     message: 'Internet connection found, switch to online mode?',
     buttons: [
       { text: 'Yes', itemId: 'yes', ui: 'confirm' },
-      { text: 'No', itemId: 'no', ui: 'confirm' },
+      // Before the app stands there is nothing to go on with.
+      ...(state.app_firstLoad ? [] : [{ text: 'No', itemId: 'no', ui: 'confirm' as const }]),
     ],
     callback: reloadOnYes,
   })

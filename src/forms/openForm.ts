@@ -19,7 +19,9 @@ export const forms = {
   /** The form of a tab: the card on the bar, or a page. */
   showMoreFormPanel(title: string, options: FormOptions = {}, tabId?: string): Panel {
     const form = new forms.FormWidget(title, options, tabId)
-    if (!options.tab?.tab_blob && !options.fields && !options.parent) void fetchFields(form)
+    if (!options.tab?.tab_blob && !options.fields && !options.parent) {
+      form.panel.on('render', () => void fetchFields(form), { single: true })
+    }
     if (options.isMainTab) return form.panel
     return (form.page = showMore(
       { title, items: [form.panel], listeners: { hide: () => form.leave() } },

@@ -9,18 +9,6 @@ async function openRegularsCorner(page: Page): Promise<void> {
   await page.getByText('Regulars’ corner').first().tap()
 }
 
-async function back(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Back' }).last().tap()
-  // A second tap right behind it counts as one by mistake.
-  await page.waitForTimeout(500)
-}
-
-async function logIn(page: Page, password: string): Promise<void> {
-  await page.getByLabel('Username').fill('ann@wrenfold.example')
-  await page.getByLabel('Password', { exact: true }).fill(password)
-  await page.getByRole('button', { name: 'Login' }).tap()
-}
-
 test('a locked tab opens after a login that lasts until the logout', async () => {
   // The access token has expired when it arrives.
   await stage.services.rules({ accessSeconds: 0 })
@@ -28,11 +16,11 @@ test('a locked tab opens after a login that lasts until the logout', async () =>
   const { page } = player
   const members = page.getByText('This month’s treat')
   await openRegularsCorner(page)
-  await logIn(page, 'scone')
+  await player.logIn('scone')
   await page.getByText('Invalid credentials!').waitFor()
   await player.picture('login-refused')
   expect(await members.isVisible()).toBe(false)
-  await logIn(page, 'teacake')
+  await player.logIn()
   await members.waitFor()
 
   await stage.services.rules({ accessSeconds: 3600 })
@@ -42,7 +30,7 @@ test('a locked tab opens after a login that lasts until the logout', async () =>
   await members.waitFor()
   await expect.poll(() => stage.services.requests('refreshAccessToken.php')).not.toHaveLength(0)
 
-  await back(page)
+  await player.back()
   await page.getByText('Logout').tap()
   await page.getByRole('button', { name: 'Yes' }).tap()
   await page.reload()
@@ -58,7 +46,7 @@ test('account details that arrive after the logout are not kept', async () => {
   await stage.services.answer({ path: 'getUserAccountDetails.php', delay: 2000 })
   await openRegularsCorner(page)
   const details = page.waitForResponse(/getUserAccountDetails/)
-  await logIn(page, 'teacake')
+  await player.logIn()
   await expect.poll(() => stage.services.requests('getUserAccountDetails.php')).toHaveLength(1)
   await page.evaluate("logout_clear_list('yes')")
   await (await details).finished()
@@ -67,11 +55,12 @@ test('account details that arrive after the logout are not kept', async () => {
 })
 
 test('nothing of a locked app can be used without a login, also after a logout', async () => {
-  const { page } = await stage.player('wrenfold-locked')
+  const player = await stage.player('wrenfold-locked')
+  const { page } = player
   const username = page.getByLabel('Username')
   await username.waitFor()
   expect(await page.getByRole('button', { name: 'Back' }).count()).toBe(0)
-  await logIn(page, 'teacake')
+  await player.logIn()
   await username.waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'More' }).tap()
   await page.getByText('Logout').tap()
@@ -80,23 +69,24 @@ test('nothing of a locked app can be used without a login, also after a logout',
 })
 
 test('a login that cannot be completed says so and keeps what was typed', async () => {
-  const { page } = await stage.player()
+  const player = await stage.player()
+  const { page } = player
   await stage.services.answer({ path: 'submitLogin.php', drop: true })
   await openRegularsCorner(page)
-  await logIn(page, 'teacake')
+  await player.logIn()
   await page.getByText('Could not complete the login at this time.').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
   expect(await page.getByLabel('Username').inputValue()).toBe('ann@wrenfold.example')
-  await back(page)
+  await player.back()
   await page.getByText('Allergens').tap()
   await page.getByRole('heading', { name: 'Allergens' }).first().waitFor()
 })
 
 test('a locked tab on the bar stays closed without a login, also when a program opens it', async () => {
-  const { tabs } = await stage.services.document('wrenfold', 'tabs')
-  const body = { tabs: tabs.map((tab) => (tab.label === 'Find us' ? { ...tab, tab_locked: '1' } : tab)) }
-  await stage.services.answer({ path: 'getTabs.php', body })
-  const { page } = await stage.player()
+  const player = await stage.player({
+    tabs: [{ tab_id: '104', name: 'about', label: 'Find us', tab_locked: '1' }],
+  })
+  const { page } = player
   const tab = page.getByRole('tab', { name: 'Find us' })
   const isSelected = () => tab.getAttribute('aria-selected')
   const username = page.getByLabel('Username')
@@ -106,13 +96,13 @@ test('a locked tab on the bar stays closed without a login, also when a program 
   // A notification, for instance. The switch goes on behind the login, which comes once more for it.
   await page.evaluate(() => (globalThis as unknown as { changetotab(id: string): void }).changetotab('104'))
   await expect.poll(isSelected).toBe('true')
-  await back(page)
-  await back(page)
+  await player.back()
+  await player.back()
   await username.waitFor({ state: 'detached' })
   expect(await isSelected()).toBe('false')
 
   await tab.tap()
-  await logIn(page, 'teacake')
+  await player.logIn()
   await expect.poll(isSelected).toBe('true')
 })
 
@@ -120,20 +110,16 @@ test('no way round leads to a locked tab', async () => {
   const { tabs } = await stage.services.document('wrenfold', 'tabs')
   const locked = ['104', '108', '131']
   const lockNow = () =>
-    stage.services.answer({
-      path: 'getTabs.php',
-      body: {
-        tabs: tabs.map((tab) => (locked.includes(String(tab.tab_id)) ? { ...tab, tab_locked: '1' } : tab)),
-      },
+    stage.services.change('wrenfold', {
+      tabs: tabs.map((tab) => (locked.includes(tab.tab_id) ? { ...tab, tab_locked: '1' } : tab)),
     })
-  const about = await stage.services.document('wrenfold', 'about')
   // The app as a whole asks for no login then: each tab must do so by itself.
-  await stage.services.answer({ path: 'getAbout.php', body: { ...about, app_locked: '1' } })
-  const { page } = await stage.player()
+  const player = await stage.player({ about: { app_locked: '1' } })
+  const { page } = player
   const username = page.getByLabel('Username')
   const refused = async () => {
     await username.waitFor()
-    await back(page)
+    await player.back()
     await username.waitFor({ state: 'detached' })
     expect(
       await page
@@ -164,13 +150,13 @@ test('no way round leads to a locked tab', async () => {
 })
 
 test('a logout in another tab of the browser closes what is locked', async () => {
-  const first = await stage.player()
-  const { page } = first
+  const player = await stage.player()
+  const { page } = player
   await page.evaluate('changetotab(108)')
-  await logIn(page, 'teacake')
+  await player.logIn()
   const members = page.getByText('This month’s treat')
   await members.waitFor()
-  const second = await stage.player('wrenfold', { context: first.context })
+  const second = await stage.player('wrenfold', { context: player.context })
   await second.page.evaluate("logout_clear_list('yes')")
   await members.waitFor({ state: 'hidden' })
   await second.page.getByText('This month’s treat').waitFor({ state: 'hidden' })
@@ -178,17 +164,18 @@ test('a logout in another tab of the browser closes what is locked', async () =>
 })
 
 test('in side navigation a quick logout leaves the locked page', async () => {
-  const { page } = await stage.player('wrenfold-side')
+  const player = await stage.player('wrenfold-side')
+  const { page } = player
   const menu = page.locator('.button-burger:visible')
   await menu.tap()
   await page.getByText('Regulars’ corner').tap()
-  await back(page)
+  await player.back()
   // Not opened, so nothing to come back to.
   await page.reload()
   await page.getByRole('region', { name: 'Home' }).waitFor()
   await page.locator('.button-burger:visible').tap()
   await page.getByText('Regulars’ corner').tap()
-  await logIn(page, 'teacake')
+  await player.logIn()
   const members = page.getByText('This month’s treat')
   await members.waitFor()
   await page.waitForTimeout(1000)

@@ -126,6 +126,13 @@ export class Player {
     await this.page.waitForTimeout(backGuard)
   }
 
+  /** Fills in the login that is on show, as Ann unless told otherwise. */
+  async logIn(password = 'teacake', username = 'ann@wrenfold.example'): Promise<void> {
+    await this.page.getByLabel('Username').fill(username)
+    await this.page.getByLabel('Password', { exact: true }).fill(password)
+    await this.page.getByRole('button', { name: 'Login' }).tap()
+  }
+
   /** Presses Android's back key: in the native shell its own event, in a browser the way back. */
   async phoneBack(): Promise<void> {
     await this.page.evaluate(() => {

@@ -54,3 +54,12 @@ test('records are added, changed and kept', async () => {
   expect(await row.locator('[onerror], [onclick]').count()).toBe(0)
   expect(await page.locator('.x-list-row:visible').count()).toBe(1)
 })
+
+test('a form tab that came without its fields gets them when somebody looks at it', async () => {
+  const player = await stage.player({ tabs: [{ tab_id: '5', name: 'form', label: 'Late' }] })
+  expect(await stage.services.requests('getTabForm.php')).toHaveLength(0)
+  const tab_blob = { 1: { type: 'email', name: 'email', title: 'E-mail' } }
+  await stage.services.answer({ path: 'getTabForm.php', body: { tab: { tab_blob } } })
+  await player.open('Late')
+  await player.page.getByLabel('E-mail').fill('ann@wrenfold.example')
+})

@@ -62,6 +62,27 @@ test('what the owner writes stays inside its page', async () => {
   await page.getByText('Nuts').waitFor()
 })
 
+test('loose text keeps off the edges, and the owner can turn scrolling off', async () => {
+  const tab_blob = `Open <b>daily</b><div style="height: 3000px; background: tan">Menu</div>`
+  const page = { name: 'blobview', tab_blob }
+  const player = await stage.player({
+    tabs: [
+      { ...page, tab_id: '1', label: 'Fixed', disable_scroll: '1' },
+      { ...page, tab_id: '2', label: 'Free', disable_scroll: '0' },
+    ],
+  })
+  for (const [label, expected] of [
+    ['Fixed', 'hidden'],
+    ['Free', 'auto'],
+  ] as const) {
+    await player.open(label)
+    const body = player.page.locator('.blob_panel:visible > .x-panel-body')
+    const left = (text: string) => body.getByText(text).evaluate((one) => one.getBoundingClientRect().left)
+    expect([await left('Open'), await left('Menu')]).toEqual([20, 0])
+    expect(await body.evaluate((one) => getComputedStyle(one).overflowY)).toBe(expected)
+  }
+})
+
 test('one audio button plays at a time, and leaving the tab stops it', async () => {
   const tune = `data:audio/wav;base64,${silence().toString('base64')}`
   const button = (name: string) => `<button onclick="javascript:playAudioByURL('${tune}')">${name}</button>`

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+/** What the owner's content finds on the page. */
+interface Content {
+  dataStore_addItem(store: string, item: string): void
+  AF_valuePicker(title: string, pick: () => void, data: { dataStore_name: string }): void
+  af_notify(options: { text: string; time: number }): void
+}
+
+test('a swipe by finger deletes an entry of a value picker', async () => {
+  const player = await stage.player()
+  const { page } = player
+  // It comes after the start.
+  await page.waitForFunction(() => 'AF_valuePicker' in globalThis)
+  await page.evaluate(() => {
+    const content = globalThis as unknown as Content
+    for (const name of ['Ann', 'Ben', 'Cat']) content.dataStore_addItem('names', name)
+    content.AF_valuePicker('Names', () => {}, { dataStore_name: 'names' })
+  })
+  const rows = page.locator('#AF_valuePicker_form .x-list-row')
+  await player.swipe(rows.nth(1), 'left')
+  await expect
+    .poll(async () => (await rows.allInnerTexts()).map((text) => text.trim()))
+    .toEqual(['Ann', 'Cat'])
+})
+
+test('HTML from outside keeps its formatting and loses what can act', async () => {
+  const cases: [html: string, clean?: string][] = [
+    ['<p>Two <b>words</b><br>and a line</p>'],
+    ['<table><tbody><tr><td colspan="2">1</td></tr></tbody></table>'],
+    ['<span style="color: red;">red</span>'],
+    ['a<script>boom()</script>b', 'ab'],
+    ['<b onclick="boom()" data-x="1" class="x-mask">x</b>', '<b>x</b>'],
+    ['<iframe src="about:blank">a</iframe><form><i>x</i></form>', '<i>x</i>'],
+    [
+      '<a href="https://a.test/">x</a>',
+      '<a href="https://a.test/" target="_blank" rel="noopener noreferrer">x</a>',
+    ],
+    ['<a href=" java\nscript:boom()">x</a>', '<a target="_blank" rel="noopener noreferrer">x</a>'],
+    ['<img src="data:text/html,boom" onerror="boom()">', '<img>'],
+    ['<svg><a href="javascript:boom()">x</a></svg>y<math><mtext>z</mtext></math>', 'y'],
+    ['<p style="position: fixed; top: 0; background-image: url(/t)">x</p>', '<p>x</p>'],
+  ]
+  const { page } = await stage.player()
+  const shown = async (text: string) => {
+    await page.evaluate((text) => (globalThis as unknown as Content).af_notify({ text, time: 60 }), text)
+    return page.locator('.notification-box').evaluate((box) => box.innerHTML.replace(/<!--.*?-->/g, ''))
+  }
+  // The first one is there as plain text until the sanitiser has come.
+  await expect.poll(() => shown('<i>Ready</i>')).toBe('<i>Ready</i>')
+  for (const [html, clean = html] of cases) expect(await shown(html)).toBe(clean)
+})

@@ -1,75 +1,116 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { setStage } from './harness.ts'
+import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
-const android =
-  'Mozilla/5.0 (Linux; Android 13; Pixel 7) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Mobile Safari/537.36'
+const see = (player: Player, title: string) => expect.poll(() => player.title()).toBe(title)
 
-/** The title of the panel in front, as a person sees it. */
-async function title(page: Page): Promise<string | undefined> {
-  return page.evaluate(() => {
-    const top = document.elementFromPoint(innerWidth / 2, 20)
-    return top?.closest('.x-toolbar')?.querySelector('.x-toolbar-title')?.textContent?.trim()
-  })
-}
-
-async function choose(page: Page, entry: string) {
-  // One row may be tapped in a second.
-  await page.waitForTimeout(1000)
-  await page.locator('.button-burger:visible').last().tap()
-  await page.locator('.side_menu_list').getByText(entry).tap()
-  await expect.poll(() => title(page)).toBe(entry)
-}
-
-test('in side navigation pages replace each other, and their child panels lead back', async () => {
-  const player = await stage.player('wrenfold-side')
+test('in side navigation pages replace each other, and what opens from them leads back', async () => {
+  const player = await stage.player('wrenfold-side', { userAgent: agents.Android })
   const { page } = player
-  await expect.poll(() => title(page)).toBe('Home')
-  await choose(page, 'Recipes')
-  await page.waitForTimeout(1000)
-  await page.getByText('Roast tomato soup').tap()
-  await expect.poll(() => title(page)).toBe('Roast tomato soup')
+  await see(player, 'Home')
+  await player.open('Recipes', 'Roast tomato soup')
+
+  // Android's key does nothing here, and never leaves the app.
+  for (let press = 0; press < 3; press++) {
+    await player.phoneBack()
+    await page.waitForTimeout(100)
+  }
+  await see(player, 'Roast tomato soup')
 
   // Two quick taps go one step back, and don't open the menu below.
   const back = (await page.getByRole('button', { name: 'Back' }).last().boundingBox())!
   const tap = () => page.touchscreen.tap(back.x + 12, back.y + 12)
   await tap()
   await tap()
-  await expect.poll(() => title(page)).toBe('Recipes')
+  await see(player, 'Recipes')
   await page.waitForTimeout(600)
-  expect(await page.locator('.side_menu_list:visible').count()).toBe(0)
+  const menu = page.locator('.side_menu_list:visible')
+  expect(await menu.count()).toBe(0)
 
-  await choose(page, 'Our story')
+  await page.locator('.button-burger:visible').last().tap()
+  await menu.waitFor()
+  await page.keyboard.press('Escape')
+  await menu.waitFor({ state: 'hidden' })
+
+  await player.open('Our story')
   await page.reload()
   await player.ready()
-  await expect.poll(() => title(page)).toBe('Our story')
+  await see(player, 'Our story')
 })
 
 test("Android's way back closes what is open, then asks, then leaves; links into the page are none", async () => {
-  const context = await stage.browser.newContext({
-    userAgent: android,
-    viewport: { width: 375, height: 667 },
-    hasTouch: true,
-  })
-  const { page } = await stage.player('wrenfold', { context })
-  const back = () => page.evaluate(() => history.back())
+  const player = await stage.player({ userAgent: agents.Android })
+  const { page } = player
   const question = page.getByText('Press the back button again to exit.').last()
 
   await page.evaluate("selectTab(161); location.hash = 'part'")
-  await expect.poll(() => title(page)).toBe('Lemon and thyme drizzle')
+  await see(player, 'Lemon and thyme drizzle')
   await page.waitForTimeout(300)
-  expect(await title(page)).toBe('Lemon and thyme drizzle')
-  await back()
-  await expect.poll(() => title(page)).not.toBe('Lemon and thyme drizzle')
-  await back()
+  await see(player, 'Lemon and thyme drizzle')
+  await page.evaluate("vl.ui.alert('Sold out')")
+  await page.getByRole('alertdialog').waitFor()
+  await player.phoneBack()
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await see(player, 'Lemon and thyme drizzle')
+
+  // The user is where the page was opened from, also after a reload.
+  await player.phoneBack()
+  await page.getByRole('button', { name: 'Allergens' }).waitFor()
+  await page.reload()
+  await player.ready()
+  await page.getByRole('tab', { name: 'More', selected: true }).waitFor()
+  await see(player, 'Wrenfold Café')
+
+  await player.phoneBack()
   await question.waitFor()
   await page.getByRole('button', { name: 'Cancel' }).tap()
-  await back()
+  await player.phoneBack()
   await question.waitFor()
-  await back()
+  await player.phoneBack()
   await page.waitForURL('about:blank')
+})
+
+test('a page over the home tab makes room for another tab, and gives the see-through bars back', async () => {
+  const appearance = { headerbar_style: 'transparent', tabbar_style: 'transparent' }
+  const player = await stage.player({ appearance, userAgent: agents.Android })
+  const { page } = player
+  const top = async () => (await page.locator('.x-tabpanel > .x-panel-body').boundingBox())!.y
+  const openStory = async () => {
+    await page.evaluate('changetotab(105)')
+    await see(player, 'Our story')
+    await expect.poll(top).toBe(40)
+  }
+  await openStory()
+  await player.phoneBack()
+  await expect.poll(top).toBe(0)
+  await openStory()
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await expect.poll(top).toBe(0)
+
+  await openStory()
+  await player.open('What’s on', 'Workshops')
+  await player.back()
+  await page.getByRole('button', { name: 'Workshops' }).waitFor()
+})
+
+test('going back from the login of a locked tab leads to the page that was open', async () => {
+  const labels = ['Open', 'Club', 'News', 'Team', 'Jobs', 'Press', 'Story']
+  const tabs = labels.map((label, index) => ({
+    tab_id: String(index + 1),
+    name: 'blobview',
+    label,
+    tab_blob: label,
+    tab_locked: label === 'Club' ? '1' : '0',
+  }))
+  const player = await stage.player({ tabs })
+  // It is in the more list, so it opens over the first tab.
+  await player.page.evaluate('changetotab(7)')
+  await see(player, 'Story')
+  await player.page.getByRole('tab', { name: 'Club' }).tap()
+  await player.page.getByLabel('Username').waitFor()
+  await player.back()
+  await see(player, 'Story')
 })
 
 test('a page around the player opens tabs and is told which one is on show', async () => {

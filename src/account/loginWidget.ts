@@ -72,7 +72,8 @@ export class LoginWidget {
 
   getLoginPanel(): Panel {
     this.getlockedTabPanel()
-    if (state.overlay_View) state.overlay_View.hide()
+    // Below the login of a bar tab, the page of the old tab stays: the user may go back to it.
+    if (state.overlay_View && !this._isOnTabbar()) state.overlay_View.hide()
     this.loginForm?.destroy()
     this.loginForm = new Form(this._getLoginFormStructure())
     this.loginPanelContainer = new Panel({
@@ -200,8 +201,7 @@ export class LoginWidget {
       helpers.hideOverlay()
       const panel = this.getlockedTabPanel()
       // The tab counted as opened, and would be asked for again after a reload.
-      if (panel && !hasBurger(panel))
-        childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())
+      if (panel && !hasBurger(panel)) childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())
       else {
         this.hideLockedTab()
         state.moreTabStack.pop()

@@ -72,7 +72,7 @@ function openOverlay(url: string, barHeight: number): void {
         ]
       : [],
   })
-  // The phone's back key presses it, too.
+  // The phone's back key presses Escape, too.
   panel.el.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') done()
   })

@@ -15,11 +15,11 @@ const ownEntry = 'player'
  * nothing open, the back key offers to leave the app.
  */
 export class BackButton {
-  // Both are true while the user is asked to press again.
+  // Both flags are true while the user is asked to press again.
   allow_exit = false
   attempting_exit = false
 
-  /** Once, while the page loads. */
+  /** Starts listening; called once, while the page loads. */
   start(): void {
     this.applyHooks()
     this.preventExit()
@@ -89,7 +89,7 @@ export class BackButton {
   backToApp(): boolean {
     const dialog = topDialog()
     if (dialog) {
-      // One that may not be left ignores the key, and stays.
+      // A dialog that may not be left ignores the key, and stays.
       dialog.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
       return true
     }

@@ -26,7 +26,7 @@ export interface ContentActionPayload extends ShareOptions {
   location_name?: string
 }
 
-/** The actions that `do` may run: the names of the other members are none. */
+/** The actions that `do` may run. The record below has other members, too. */
 const actions = [
   'open_tab',
   'web_overlay',

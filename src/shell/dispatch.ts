@@ -49,7 +49,7 @@ const ownTypes: Record<string, TabType> = {
 
 /** Turns tabs into screens. */
 export const dispatch = {
-  /** The card of a tab on the bar; 0 for a type that gives none. */
+  /** Builds the card of a tab on the bar; 0 for a type that gives none. */
   createItemPanel(tab: Tab, type = tab.name): Item | 0 {
     return registry.ask(() => tabTypeOf(type)?.bar?.(tab)) ?? 0
   },
@@ -92,7 +92,7 @@ export const dispatch = {
     return widget
   },
 
-  /** The first tab of a type, and of that title if one is given; child tabs come right after their holder. */
+  /** Finds the first tab of a type, and of that title if one is given; child tabs come right after their holder. */
   findTab(tabs: readonly Tab[] | undefined, type: string, title?: string): Tab | undefined {
     for (const tab of tabs ?? []) {
       if (tab.name === type && (!title || tab.label === title)) return tab
@@ -102,7 +102,7 @@ export const dispatch = {
     return undefined
   },
 
-  /** Looks at the top of the given list only; by title, in all tabs of the app. */
+  /** Finds a tab by its id at the top of the given list, else by its title among all tabs of the app. */
   findTabById(
     tabs: readonly Tab[] | undefined,
     tabId: string | number | null | undefined,
@@ -113,7 +113,7 @@ export const dispatch = {
     return state.json_Tab_buf?.tabs.find((tab) => tab.label.toUpperCase() === title.toUpperCase())
   },
 
-  /** With a pattern only on devices whose user agent matches it. Other kinds of navigation never show the bar. */
+  /** Shows or hides the tab bar; with a pattern, only on devices whose user agent matches it. */
   tabBarVisible(visible: boolean, userAgent?: RegExp): void {
     if (userAgent && !userAgent.test(navigator.userAgent)) return
     const hasBar = state.app.appearance?.navigation_type === 'tabbar'
@@ -129,7 +129,7 @@ export const dispatch = {
   },
 }
 
-/** What every way to open a tab begins with, besides `reportTab`. */
+/** Stops the videos of the screen that is left. */
 export function pauseVideos(): void {
   for (const video of document.querySelectorAll('video')) video.pause()
 }
@@ -144,7 +144,7 @@ function tabTypeOf(type: string): TabType | undefined {
   return own(ownTypes, type) ?? registry.tabTypeOf(type)
 }
 
-/** The panel is there already; the lock screen covers it. */
+/** Puts the lock screen of a tab, if it needs one, over its panel, which is there already. */
 function checkLock(tab: Tab, panel: Panel): false | undefined {
   if (lock.needsLogin(tab)) {
     const isLater = lock.afterwards(() => {
@@ -165,6 +165,6 @@ function reveal(panel: Panel): void {
   if (panel.destroyed) return
   panel.show()
   state.active_panel = panel
-  // Child panels of the very first page need a way back, too.
+  // What opens from the very first page needs a way back, too.
   state.prev_active_panel ||= panel
 }

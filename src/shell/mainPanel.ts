@@ -30,7 +30,7 @@ const tabs = new WeakMap<Component, Tab>()
 
 /** The frame of the app: a title bar that all bar tabs share, their cards, and the tab bar. */
 export const mainPanel = {
-  /** Called once. In side navigation the frame is empty and never shown; the menu takes its place. */
+  /** Builds the frame, once. In side navigation it is empty and never shown; the menu takes its place. */
   createMainPanel(): TabPanel {
     mainPanel.determineMainLocked()
     const cards = buildCards(state.json_TabInfo?.tabs ?? [])
@@ -87,14 +87,14 @@ export const mainPanel = {
     })
   },
 
-  /** The app is locked as a whole by its own setting, by its home tab or by its first tab. */
+  /** Finds out whether the app is locked as a whole: by its own setting, by its home tab or by its first tab. */
   determineMainLocked(): void {
     const tab = [mainPanel.getHomeTab(), mainPanel.getFirstTab()].find((one) => one && lock.isLocked(one))
     state.main_locked_panel = tab || false
     state.main_locked = Boolean(tab) || Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
   },
 
-  /** The login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
+  /** Shows the login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
   showAppIntroAuth(): void {
     const disclaimerContent = state.json_AboutInfo?.disclaimer
     calls
@@ -149,12 +149,12 @@ export function addLogoutRow(): void {
   if (row) store.add(row)
 }
 
-/** To the app, or to a tab with a login of its own. */
+/** Somebody has logged in to the app, or to a tab with a login of its own. */
 export function isSomebodyLoggedIn(): boolean {
   return userSession.isLoggedIn() || Boolean(local.getItem('login_user'))
 }
 
-/** In the order of the bar. A tab of a type that nobody knows gets no card. */
+/** Builds the cards in the order of the bar. A tab of a type that nobody knows gets none. */
 function buildCards(barTabs: Tab[]): Component[] {
   const cards: Component[] = []
   for (const tab of barTabs) {
@@ -200,7 +200,7 @@ function tellHowToLeavePreview(firstCard: Component | undefined): void {
   local.keep('changer_cachedLogin', 'true')
 }
 
-/** The more list has a row for it instead. */
+/** Whether the bar needs a logout tab. Where there is a more list, that has a row for it instead. */
 function needsLogoutTab(): boolean {
   if (local.getItem('previewApp_loginType') === 'CRM') return true
   const isOffered = state.lock_is_in_app && !settings.appcode.includes('actionlist')
@@ -218,7 +218,7 @@ function hasTitleBar(card: Component): boolean {
   return card.docked.some((bar) => bar instanceof Toolbar && bar.config.dock !== 'bottom' && bar.title !== '')
 }
 
-/** The first card is there without a switch to it. */
+/** Does for the first card what a tab switch does for the others. */
 function startFirstCard(panel: TabPanel): void {
   panel.show()
   const card = panel.activeItem

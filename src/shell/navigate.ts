@@ -47,7 +47,7 @@ export const navigate = {
     return false
   },
 
-  /** False also when there is no about tab and the about screen opens all the same. */
+  /** Opens the first tab of a type. False also when the about screen opens though no tab has it. */
   changeToTabType(type: string): boolean {
     const barTab = barTabs().find((tab) => tab.name === type)
     if (barTab) {
@@ -144,12 +144,12 @@ function matches(tab: Tab, tabId: TabId, type?: string | false): boolean {
   return isThisId || (Boolean(type) && tab.name === type)
 }
 
-/** Whether to look for a tab among the children: by type alone only in lists. */
+/** Whether a tab's children may hold the one that is looked for. By type alone, only lists are searched. */
 function mayHold(tab: Tab, tabId: TabId): boolean {
   return tabId != null || tab.name === 'tier' || tab.name === 'more'
 }
 
-/** A tab of a type that gives no card has nothing to show. */
+/** Switches to the card of a bar tab, if its type gives one. */
 function activate(tab: Tab): boolean {
   const card = mainPanel.cardOf(tab)
   if (!card) return false

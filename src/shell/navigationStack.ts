@@ -6,7 +6,7 @@ export interface StackItem {
   type: string
 }
 
-/** The child panels of a side-menu page, as the way back through them. Other kinds of navigation keep none. */
+/** The pages opened from a page of the side menu, as the way back through them. Other navigations keep none. */
 export class Stack {
   items: StackItem[] = []
 

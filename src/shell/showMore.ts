@@ -19,11 +19,11 @@ type PanelVariable =
   | 'overlay_BlobFavorite'
 
 export interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
-  /** Keeps the panel. The one from an earlier opening is destroyed. */
+  /** Keeps the panel in this shared variable. The one from an earlier opening is destroyed. */
   variable?: PanelVariable
   /** Keeps the panel in `widgets` by this id. The one from an earlier opening is destroyed. */
   widgetId?: string
-  /** The menu and the account don't become `overlay_View`. */
+  /** Makes the panel `overlay_View`, as all tabs but the menu and the account do. */
   isOverlay?: boolean
 }
 

@@ -17,10 +17,10 @@ import { tiers } from './tiers.ts'
 type MenuAnimation = Partial<Animation>
 
 const slideIn: Animation = { type: 'slide', direction: 'right', duration: 500 }
-/** It leaves the way it came. */
+/** The menu leaves the way it came. */
 const slideOut: Animation = { ...slideIn, direction: 'left' }
 
-/** In side navigation: the menu, and the pages that it swaps. Besides, logging out from wherever the entry is. */
+/** The menu of side navigation and the pages that it swaps; besides, logging out in every navigation. */
 export const sideMenu = {
   showSideMenu(options: MenuAnimation = {}): void {
     if (!state.sideMenu?.isVisible()) state.sideMenu?.show({ ...slideIn, ...options })
@@ -55,7 +55,7 @@ export const sideMenu = {
     sideMenu.hideSideMenu({ delay: 250 })
   },
 
-  /** Asks first. */
+  /** Asks whether to log out. */
   logout_list(): void {
     new alerts.MessageBox({
       title: 'Logout',
@@ -105,7 +105,7 @@ function leave(panel: Panel): void {
   panel.hide({ type: 'fade', direction: 'right', duration: 500, onEnd: () => panel.destroy() })
 }
 
-/** The home tab has the app's logo for its title. */
+/** Gives the home tab's page the app's logo for its title. */
 function showLogo(panel: Panel): void {
   const logo = state.json_AppearanceInfo?.header_logo
   const tab = state.__bridge_tabSelected
@@ -116,7 +116,7 @@ function showLogo(panel: Panel): void {
   })
 }
 
-/** What the user has opened must not outlive the login, also where the first entry is not opened anew. */
+/** Closes what the user has opened from the menu's page: it must not outlive the login. */
 function closeAllOverMenuPage(): void {
   const lowest = openPages().find((page) => !hasBurger(page))
   if (lowest) closePage(lowest)
@@ -136,7 +136,7 @@ function removeLogoutRow(): void {
 function tapFirstEntry(): void {
   const list = state.app.nav?.component
   list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
-  // Right after another tap that does nothing; but a locked page must not stay.
+  // The list ignores a tap right after another one, but a locked page must not stay.
   const first = list?.store.getAt(0)
   const isLockedOpen = !state.__introAuthVisible && appState.tabs.some((tab) => lock.needsLogin(tab))
   if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })

@@ -9,9 +9,9 @@ import { titleBar } from './titleBar.ts'
 
 export interface TabScreenOptions {
   tab?: Tab | undefined
-  /** Where several screens of one type and title live side by side. */
+  /** The screen's id, where several of one type and title live side by side. */
   widgetID?: string | undefined
-  /** A card on the bar; otherwise a page. */
+  /** Builds a card on the bar; otherwise a page. */
   isMainTab?: boolean | undefined
   isSideMenu?: boolean | undefined
   /** False builds a page without showing it. */
@@ -34,7 +34,7 @@ export abstract class TabScreen {
   tab: Tab | undefined
   /** Other code finds the screen in `widgets` by this id: its title and a word, as in "MenuAbout". */
   widgetID: string
-  /** There once `openTabScreen` has built it. */
+  /** The panel is there once `openTabScreen` has built it. */
   declare panel: Panel
   /** Title-bar items of the page, after its back button, when the tab type has none. */
   buttons: Item[] = []
@@ -57,7 +57,7 @@ export abstract class TabScreen {
   /** Runs once each time the screen comes on show, the first card at the start included. */
   _event_show(): void {}
 
-  /** The way out by the back button. */
+  /** Closes the page when the user goes back. Another tab hides it without this. */
   _event_hide(): void {
     this.panel.hide({ type: 'slide', direction: 'right' })
   }
@@ -92,8 +92,8 @@ export function openTabScreen(opened: TabScreen, options: TabScreenOptions = {})
 }
 
 /**
- * Most cards are not looked at in the first moment. Each is filled when it comes onto the page, or once the app stands and
- * the phone has nothing else to do.
+ * Builds the card of a screen. Most are not looked at in the first moment: each is filled when it comes onto the page, or
+ * once the app stands and the phone has nothing else to do.
  */
 function createCard(screen: TabScreen, config: PanelConfig): Panel {
   const card = (screen.panel = new Panel(config))

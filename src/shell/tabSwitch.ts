@@ -26,7 +26,7 @@ interface CardSwitch {
   from: Component | undefined
   /** What the new card shows; the logout card shows no tab. */
   tab: Tab | undefined
-  /** Positions on the bar. */
+  /** The cards' positions on the bar. */
   toIndex: number
   fromIndex: number
 }
@@ -95,7 +95,7 @@ const panelsToClose: readonly [name: keyof typeof state, closing: Closing, leavi
 let oldIsChildBrowser = ''
 
 export const tabSwitch = {
-  /** False keeps the old card. */
+  /** Runs the steps before a switch. False keeps the old card. */
   before(to: Component, from: Component | undefined): boolean {
     const cards = state.mainApp?.items ?? []
     const change: CardSwitch = {
@@ -125,7 +125,7 @@ export const tabSwitch = {
     if (tab?.childbrowser === 'true') returnToFirstCard(to)
   },
 
-  /** The card on show was chosen again: what is open over it closes. */
+  /** Closes what is open over the card on show, which was chosen again. */
   again(card: Component): void {
     if (openPages().length === 0 && appState.tabs.length < 2) return
     const tab = mainPanel.tabOf(card)
@@ -137,7 +137,7 @@ export const tabSwitch = {
   },
 }
 
-/** The way back from the next page ends at this tab, and the page around the player is told so. */
+/** Starts the chain of opened tabs anew: the way back ends at this one. */
 function startChain(tab: Tab | undefined): void {
   state.moreTabStack.length = 0
   appState.setTab(tab)
@@ -154,7 +154,7 @@ function noteCards({ to, from, toIndex, fromIndex }: CardSwitch): void {
   if (from) app.oldcard = Object.assign(from, { index: fromIndex })
 }
 
-/** A web page lies in the app's own window only while its tab does. */
+/** Closes the in-app browser when the tab of its page is left. */
 function closeBrowser({ to, from, tab, toIndex, fromIndex }: CardSwitch): void {
   browser.returnToBrowser = false
   const isWeb = (card: Component | undefined) => /webview/.test(card?.tabType ?? '')
@@ -173,7 +173,7 @@ function closeReports(): void {
   for (const panel of [state.global_directory_map, state.report_panel]) if (panel) panel.hide()
 }
 
-/** The logout card is never shown; the last step refuses the switch. */
+/** Logs out when the logout card is chosen. That is never shown: the last step refuses the switch. */
 function logOutInsteadOfSwitching({ to }: CardSwitch): void {
   if (!isLogout(to)) return
   state.mainApp?.tabOf(to)?.hide()
@@ -210,7 +210,7 @@ function closePanels({ from }: Pick<CardSwitch, 'from'>): void {
       continue
     }
     const panels = panelsIn(state[name])
-    // One that is sliding away already must not vanish.
+    // A panel that is sliding away already must not vanish.
     for (const panel of panels) if (panel.shown) panel.hide()
     if (closing === 'hide all') Object.assign(state, { [name]: [] })
     if (closing === 'discard') {
@@ -248,7 +248,7 @@ function openAdvert(tab: Tab | undefined): void {
   adverts.open({ position: position as 'top' | 'bottom' | 'none' })
 }
 
-/** The page has opened in a browser of its own; the bar does not stay on its tab. */
+/** Goes back to the first card when a tab's web page has opened in a browser of its own. */
 function returnToFirstCard(card: Component): void {
   const { mainApp } = state
   const tab = mainApp?.tabOf(card)

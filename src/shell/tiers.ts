@@ -7,6 +7,7 @@ import { List, Panel, Store, type Item, type PanelConfig } from '../screen/index
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { imageMask } from '../ui/imageMask.ts'
+import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
 import { dispatch, type Container } from './dispatch.ts'
@@ -17,7 +18,7 @@ import { childPanels, createPage, pageBackground } from './page.ts'
 
 export interface TierOptions {
   tab?: Tab
-  /** Its entries, when they are not the tab's own pages. */
+  /** The list's entries, when they are not the tab's own pages. */
   tabs?: Tab[]
   /** HTML above the list. */
   headerBlob?: unknown
@@ -73,6 +74,7 @@ export const tiers = {
     if (isSideMenu) {
       config.cls += ' tab_sidenav'
       config.fullscreen = true
+      config.label = localiseText.getText('nav|button|menu', { case: 'title' })
     } else config.bodyStyle = pageBackground(tab, 'cover')
 
     if (tab?.tab_id) state.reloadFn[tab.tab_id] ??= { fn: () => reloadList(tab, list) }
@@ -125,7 +127,7 @@ export const tiers = {
     return true
   },
 
-  /** False when there is no such tab, or when its lock screen is up. */
+  /** Opens a tab by its id. False when there is none, or when its lock screen is up. */
   showWidgetById(tabId: string | number): false | undefined {
     const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
     return tab ? dispatch.showWidget(tab) : false
@@ -159,7 +161,7 @@ function advertSpace(): Item {
   return { xtype: 'component', height: ADVERT_HEIGHT }
 }
 
-/** The menu takes part of the screen only. */
+/** The frame of the side menu, which takes part of the screen only. */
 function menuFrame(list: List<Tab>): Item {
   const look = state.app.appearance
   const isTransparent = look?.headerbar_style === 'transparent' && Number(look.tabbar_transparency) === 1
@@ -188,7 +190,7 @@ function reloadTabs(done: () => void): void {
   })
 }
 
-/** The tab list has come anew. Other lists than the more list take it up when they are opened again. */
+/** Takes up a new download of the tabs in the more list. Other lists do so when they are opened again. */
 function reloadList(tab: Tab, list: List<Tab>): void {
   const fresh =
     tab.tab_id === 'more' ? state.global_more_tab : dispatch.findTabById(state.json_Tab_buf?.tabs, tab.tab_id)

@@ -31,7 +31,7 @@ export const titleBar = {
     return registry.ask(() => registry.tabTypeOf(type ?? '')?.buttons?.(tab, card))
   },
 
-  /** Does nothing while the bar is hidden: the card on show has one of its own. */
+  /** Replaces the buttons, unless the bar is hidden: then the card on show has a bar of its own. */
   setButtons(items: Item[]): void {
     const bar = state.mainApp?.docked[0]
     if (bar instanceof Toolbar && bar.isVisible()) bar.setItems(items)

@@ -104,3 +104,38 @@ it('keeps the side menu in its own colours when all rows of the app have one', a
   const row = page.locator('.side_menu_list .x-list-row').first()
   expect(await row.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
 })
+
+it('gives what has no rule of its own the colours of dark pages, from the first moment of a later start', async () => {
+  const { page } = await stage.player('wrenfold-side')
+  const dark = 'rgb(29, 46, 40)'
+  const light = 'rgb(244, 239, 228)'
+  await page.evaluate(() => {
+    const field = '<label class="x-field"><span class="x-field-label">Name</span><input value="Ann"></label>'
+    document.querySelector('.x-fullscreen.home_panel')!.insertAdjacentHTML('beforeend', field)
+  })
+  const style = (selector: string, property: 'color' | 'backgroundColor') =>
+    page.locator(selector).evaluate((element, name) => getComputedStyle(element)[name], property)
+  expect(await style('.x-field > input', 'color')).toBe(light)
+  expect(await style('body', 'backgroundColor')).toBe(dark)
+
+  await stage.services.answer({ path: '*', delay: 3000 })
+  await page.reload({ waitUntil: 'commit' })
+  await expect.poll(() => style('#starting', 'backgroundColor')).toBe(dark)
+})
+
+it('fills the window also when that has grown, and scrolls a new page by keyboard', async () => {
+  const player = await stage.player('wrenfold')
+  const { page } = player
+  await page.setViewportSize({ width: 375, height: 480 })
+  await page.reload()
+  await player.ready()
+  await page.setViewportSize({ width: 375, height: 667 })
+  await page.getByRole('tab', { name: 'More' }).tap()
+  const { y, height } = (await page.getByRole('tabpanel', { name: 'More' }).boundingBox())!
+  expect(Math.round(y + height)).toBeGreaterThanOrEqual(608)
+
+  await player.open('Our story')
+  await page.keyboard.press('PageDown')
+  const scroller = page.locator('.x-fullscreen:not(.x-tabpanel) .x-scroller').last()
+  await expect.poll(() => scroller.evaluate((element) => element.scrollTop)).toBeGreaterThan(100)
+})

@@ -53,8 +53,13 @@ test('the news opens from its ticker and stays open until it is closed', async (
   await news.waitFor({ state: 'detached' })
 
   await page.getByRole('tab', { name: 'Home' }).tap()
+  await page.setViewportSize({ width: 375, height: 380 })
   await ticker.tap()
   await news.waitFor()
+  // A sheet keeps off the edges of a low window.
+  expect((await news.boundingBox())!.height).toBeLessThanOrEqual(260)
+  await page.keyboard.press('Escape')
+  await news.waitFor({ state: 'detached' })
 })
 
 test('transparent bars lie over the home tab and beside all others', async () => {

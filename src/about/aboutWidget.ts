@@ -103,7 +103,7 @@ export class AboutWidget extends TabScreen {
     super._event_hide()
   }
 
-  /** Each detail that the business has given. */
+  /** The rows of the card: one for each detail that the business has given. */
   private rows(info: Business): Item[] {
     const { address, phone_number: phone, website, about_email: email, description } = info
     const rows: Item[] = []

@@ -64,11 +64,7 @@ export class HomeWidget extends TabScreen {
       cls: 'home_panel home_background',
       iconCls: 'homeWidget',
       bodyStyle: undefined,
-      listeners: {
-        // The first card only gets this one.
-        activate: () => this._event_show(),
-        hide: () => takeBarsBack(),
-      },
+      listeners: { hide: () => takeBarsBack() },
     }
   }
 
@@ -132,8 +128,8 @@ export class HomeWidget extends TabScreen {
       label: newsTitle(),
       indicator: false,
       width: '100%',
-      // Two lines of text, however large they are.
-      height: 'calc(2.5rem + 18px)',
+      // Two lines of text, however large it is.
+      height: 'calc(2.5 * min(1rem, 20px) + 18px)',
       items: news.map(({ headline }) => ({
         xtype: 'component',
         cls: 'nt_carousel_item',

@@ -1,6 +1,6 @@
 export interface Animation {
   type: 'slide' | 'fade' | 'pop' | 'none'
-  /** Where the movement goes. A panel that slides left comes in from the right. */
+  /** The way of the movement. A panel that slides left comes in from the right. */
   direction?: 'left' | 'right' | 'up' | 'down'
   duration?: number
   delay?: number

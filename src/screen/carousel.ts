@@ -8,7 +8,7 @@ import './controls.css'
 export interface CarouselConfig extends PanelConfig {
   /** A dot for each page; the default. */
   indicator?: boolean | undefined
-  /** Of the dots: light ones stand on dark pictures. */
+  /** The look of the dots: light ones stand on dark pictures. */
   ui?: 'light' | 'dark' | undefined
 }
 

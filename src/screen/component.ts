@@ -7,7 +7,7 @@ import { viewport } from './viewport.ts'
 export interface ComponentConfig {
   /** The id of its element; made up when missing. */
   id?: string | undefined
-  /** Its name inside its parent. */
+  /** The name of the component inside its parent. */
   itemId?: string | undefined
   cls?: string | undefined
   /** Inline style, as text or by property. */
@@ -20,7 +20,7 @@ export interface ComponentConfig {
   /** CSS pixels, or any CSS length. */
   width?: number | string | undefined
   height?: number | string | undefined
-  /** Its share of the space that a box layout has left. */
+  /** The share of the space that a box layout has left. */
   flex?: number | undefined
   dock?: 'top' | 'bottom' | undefined
   listeners?: Listeners | undefined
@@ -49,7 +49,7 @@ export class Component extends Observable {
   tabType: string | undefined
   rendered = false
   destroyed = false
-  /** Its own state; `isVisible` also asks its parents. */
+  /** The component's own state; `isVisible` also asks its parents. */
   shown: boolean
 
   constructor(config: ComponentConfig, tag = 'div') {
@@ -113,7 +113,7 @@ export class Component extends Observable {
     return !this.isVisible()
   }
 
-  /** Without a parent it opens above what is on the page. */
+  /** Shows the component. Without a parent it opens above what is on the page. */
   show(option?: AnimationOption): this {
     if (this.destroyed || this.shown) return this
     if (!this.parent) viewport.open(this)
@@ -169,7 +169,7 @@ export class Component extends Observable {
     this.el.toggleAttribute('inert', isCovered)
   }
 
-  /** Told once, when it first comes onto the page. Parents tell their items. */
+  /** Tells the component, once, that it has come onto the page. Parents tell their items. */
   markRendered(): void {
     if (this.rendered || this.destroyed) return
     this.rendered = true

@@ -29,7 +29,7 @@ export interface MessageBoxConfig {
   title?: string | null | undefined
   /** Plain text, or markup as a template. */
   message?: TemplateResult | string | null | undefined
-  /** From left to right; OK alone when missing. */
+  /** The buttons from left to right; OK alone when missing. */
   buttons?: readonly BoxButton[] | undefined
   input?: BoxInput | undefined
   cls?: string | undefined

@@ -53,7 +53,7 @@ export class Panel extends Component {
   title: string | undefined
   /** The card on show, in a card layout. */
   activeItem: Component | undefined
-  /** Where the focus was before it opened. */
+  /** The element that had the focus before the panel opened. */
   private focusBefore: Element | null = null
 
   constructor(config: PanelConfig) {
@@ -207,7 +207,7 @@ export class Panel extends Component {
   }
 
   override hide(option?: AnimationOption): this {
-    // One that is put away before its first showing will still be shown.
+    // A panel that is put away before its first showing will still be shown.
     if (!this.config.destroyOnHide || !this.shown) return super.hide(option)
     const animation = toAnimation(option)
     const onEnd = () => {

@@ -197,6 +197,7 @@ export class Picker extends Panel {
     })
     super({
       ...config,
+      label: config.label ?? config.title ?? config.slots.map(({ title, name }) => title ?? name).join(', '),
       cls: `${classes.picker} ${config.cls ?? ''}`,
       layout: 'hbox',
       floating: true,

@@ -69,6 +69,28 @@ describe('a panel', () => {
     expect(panel.isVisible()).toBe(false)
     expect(pageMask.isVisible()).toBe(false)
   })
+
+  it('leaves the page below free once the mask has been taken away, and else gives it back', () => {
+    const page = new Panel({ fullscreen: true }).show()
+    const isFree = () => !page.el.hasAttribute('inert')
+    const sheet = new Panel({ floating: true, modal: true }).show()
+    const alert = new Panel({ floating: true, modal: true }).show()
+    alert.hide()
+    expect([isFree(), pageMask.isVisible()]).toEqual([false, true])
+    pageMask.show('Wait')
+    pageMask.hide()
+    expect([isFree(), sheet.isVisible()]).toEqual([true, true])
+    sheet.hide()
+    sheet.show()
+    expect(isFree()).toBe(false)
+    sheet.destroy()
+  })
+
+  it('that is made for one showing can be put away before it', () => {
+    const panel = new Panel({ fullscreen: true, destroyOnHide: true })
+    expect(panel.hide().show().isVisible()).toBe(true)
+    expect(panel.hide().destroyed).toBe(true)
+  })
 })
 
 describe('the tab panel', () => {

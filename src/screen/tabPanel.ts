@@ -103,7 +103,7 @@ export class TabPanel extends Panel {
     return this.tabs.find((tab) => tab.card === card)
   }
 
-  /** By position, by component or by id. */
+  /** Switches to a card, which is given by its position, by itself or by its id. */
   override setActiveItem(item: Component | number | string, animation: AnimationOption = false): boolean {
     const card =
       typeof item === 'string'

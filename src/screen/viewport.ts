@@ -1,6 +1,5 @@
 import { classes } from './classes.ts'
 import type { Component } from './component.ts'
-import type { Panel } from './panel.ts'
 
 /**
  * The page's stack: what opens later lies above what opened before. Floating panels lie above all full-screen ones, with
@@ -13,7 +12,7 @@ export const viewport = {
     const isFloating = el.classList.contains(classes.floating)
     el.style.zIndex = String(component.config.ground ? 1 : nextLevel(isFloating))
     opened.add(component)
-    // One that is there already has been raised.
+    // A component that is there already has been raised.
     if (component.shown) viewport.settle()
   },
 
@@ -31,13 +30,6 @@ export const viewport = {
       if (isModal || !(Number.parseFloat(el.style.bottom) > 0)) isBarFree = false
     }
     for (const component of opened) if (!component.shown) opened.delete(component)
-  },
-
-  /** The dialog or sheet in front of all others: what the phone's back key is meant for. */
-  front(): Panel | undefined {
-    return ([...opened] as Panel[])
-      .filter(({ shown, config }) => shown && config.floating && config.modal)
-      .sort((a, b) => level(b) - level(a))[0]
   },
 
   /** A level right above everything that is open. */

@@ -104,6 +104,7 @@ export class SocialSharing {
 
     const dialog = new Panel({
       cls: 'webappShareDialog vl-panel-floating',
+      label: localiseText.getText('tab-about|button|share', { case: 'title' }),
       floating: true,
       modal: true,
       destroyOnHide: true,

@@ -10,7 +10,7 @@ interface Section {
   /** The height the child had when it first came onto the page. */
   expandHeight: number
   isExpanded: boolean
-  /** Its opening or closing goes on. */
+  /** The timer of a section that is still opening or closing. */
   moving?: number | undefined
   isOpening: boolean
 }

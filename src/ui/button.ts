@@ -13,16 +13,16 @@ import { localiseText } from './localiseText.ts'
 
 /** A button's settings. Those that the factory doesn't know stay on the button, for its tap handler. */
 export interface ButtonOptions extends ButtonConfig {
-  /** Its role, by which a tab may change it. */
+  /** The role of the button, by which a tab may change it. */
   vl_button_type?: string | undefined
   tab_json?: Partial<Tab> | undefined
   [key: string]: unknown
 }
 
 export interface BackOptions extends ButtonOptions {
-  /** One of the back styles; the app's own when missing. */
+  /** A back style; the app's own when missing. */
   type?: number | undefined
-  /** It is never the side menu's burger. */
+  /** The button is never the side menu's burger. */
   preventBurgerButton?: boolean | undefined
 }
 
@@ -33,7 +33,13 @@ const styleWords = ['rounded', 'box', 'flat', 'icon'] as const
 /** Icons whose style rules are on the page. */
 const customIcons = new Set<string>()
 
-/** Makes the buttons of title bars and pages, in the styles that the app and its tabs choose. */
+/**
+ * Makes the buttons of title bars and pages, in the styles that the app and its tabs choose.
+ *
+ *     button.createConfig({ text: 'Book', handler: () => book() }) // on a page
+ *     button.createHeaderConfig({ text: 'Edit', handler: () => edit() }) // in a title bar
+ *     button.createHeaderIconConfig({ iconCls: 'add', label: 'New entry', handler: () => add() })
+ */
 export const button = {
   /** Page buttons. */
   global: {

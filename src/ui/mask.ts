@@ -64,7 +64,7 @@ export function maskElement({ el }: Panel, options: LoadingOptions = {}): () => 
   return () => cover.remove()
 }
 
-/** Older names of the same. */
+/** The older names of `mask`. */
 export const globalMasks = {
   LoadMask(options?: LoadingOptions): LoadingMask | undefined {
     return mask.show(options)

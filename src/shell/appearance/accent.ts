@@ -11,7 +11,7 @@ export function accentOn(ground: string): string {
   )
 }
 
-/** From 1, the same brightness, to 21, black on white. */
+/** The contrast of two colours: from 1, the same brightness, to 21, black on white. */
 function contrast(one: string, other: string): number {
   const [dark = 0, light = 0] = [brightness(one), brightness(other)].sort((a, b) => a - b)
   return (light + 0.05) / (dark + 0.05)

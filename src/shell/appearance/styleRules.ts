@@ -324,10 +324,7 @@ export function styleRules(look: Look): Rule[] {
     [`${on.tabBar} ${on.tab} .img.with-mask`, { 'background-image': gradient(look.tabbar_inactive) }],
     [`${darkTabBar} ${on.tab} ${on.tabLabel}`, { color: look.tabbar_inactive }],
     [`${on.tabBar} ${on.tabActive} ${on.tabIcon}`, { 'background-image': gradient(look.tabbar_active) }],
-    [
-      `${on.tabBar} ${on.tabActive} .img.active.with-mask`,
-      { 'background-image': gradient(look.tabbar_active) },
-    ],
+    [`${on.tabBar} ${on.tab} .img.active.with-mask`, { 'background-image': gradient(look.tabbar_active) }],
     [`${darkTabBar} ${on.tabActive} ${on.tabLabel}`, { color: look.tabbar_active }],
 
     // Lines between rows.

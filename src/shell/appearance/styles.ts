@@ -58,7 +58,7 @@ function measureFrame(look: Look): void {
   state.tabbar_margin_px = `${state.tabbar_margin}px`
 }
 
-/** Its text stands on the colour of the title bar. */
+/** Chooses the text colour of the phone's status bar, which stands on the colour of the title bar. */
 function colourStatusBar(look: Look): void {
   if (!platformInfo.isNative(platformInfo.IOS)) return
   const statusBar = phone()?.plugins.statusBar

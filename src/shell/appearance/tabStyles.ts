@@ -27,7 +27,7 @@ export const tabStyles = {
     return declarations(maskOf(absolute(address)))
   },
 
-  /** Only for web views that can't mask by style: a script paints the icons of the tab bar once it is there. */
+  /** Has a script paint the icons of the tab bar, in web views that can't mask by style. */
   maskTabbarIcons(): void {
     if (!imageMask.applicable()) return
     void import('./paintedTabIcons.ts').then(({ paintTabIcons }) => paintTabIcons())

@@ -34,6 +34,24 @@ export interface PhonePlugins {
   /** `install` puts the child browser in place; only Android needs it. */
   inAppBrowser?: { install?(): void }
   childBrowser?: ChildBrowser
+  /** The phone's own composer: the user confirms the message there. */
+  smsComposer?: SmsPlugin
+  /** Sends without asking. */
+  smsSender?: SmsPlugin
+  contacts?: {
+    /** Every contact that holds the text. */
+    find(filter: string, success: (contacts: Contact[]) => void, error: (reason: unknown) => void): void
+  }
+}
+
+export interface SmsPlugin {
+  /** Several numbers are separated by ",". The result is 0 cancelled, 1 sent, 2 failed, 3 not sent. */
+  send(numbers: string, message: string, result: (code: number) => void): void
+}
+
+export interface Contact {
+  name?: { formatted?: string } | null
+  phoneNumbers?: { type: string; value: string }[] | null
 }
 
 /** Shows web pages over the app, within it or outside. */

@@ -12,5 +12,6 @@
  *     list.reload(events)
  */
 export { openRecordList, recordLists } from './openRecordList.ts'
+export { harmless, rowFrom } from './rowTemplate.ts'
 export type { ViewDataWidget } from './recordList.ts'
 export type { ListSelectionEntry, RecordListOptions, Row, RowTap } from './types.ts'

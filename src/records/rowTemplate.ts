@@ -10,7 +10,8 @@ export function rowFrom(template: string, row: Row): TemplateResult {
   return ownerHtml(templates.fill(template, row, harmless))
 }
 
-function harmless(value: string, isInsideTag: boolean): string {
+/** Keeps the formatting of a value from outside, and nothing that can act. */
+export function harmless(value: string, isInsideTag: boolean): string {
   if (isInsideTag) return isScript(value) ? '' : stringTools.escapeHtml(value)
   const markup = value.includes('<') && sanitise(value)
   return markup ? new XMLSerializer().serializeToString(markup) : value

@@ -16,6 +16,7 @@ export const validation = {
   },
 }
 
-function isNumeric(value: unknown): boolean {
+/** Numbers and the texts of numbers. */
+export function isNumeric(value: unknown): boolean {
   return value !== '' && typeof value !== 'object' && !Number.isNaN(Number(value))
 }

@@ -1,5 +1,7 @@
 import type { Feature } from '../core/feature.ts'
+import { whenIdle } from '../core/idle.ts'
 import { publish } from '../core/publish.ts'
+import { dates } from '../ui/dates.ts'
 import { about } from './about.ts'
 import './about.css'
 
@@ -12,6 +14,8 @@ export const feature: Feature = {
       buttons: (_tab, card) => (card ? [] : undefined),
     },
   },
+  // The first question for the phone's time zone takes long: it is asked while the start waits for other things.
+  prefetch: () => whenIdle(() => void dates.phoneZone()),
   calls: {
     onAbout: () => about.onAbout(),
     onPreferences: () => about.onPreferences(),

@@ -129,7 +129,7 @@ export class HomeWidget extends TabScreen {
       indicator: false,
       width: '100%',
       // Two lines of text, however large it is.
-      height: 'calc(2.5 * min(1rem, 20px) + 18px)',
+      height: 'calc(2.5 * min(1rem, 5vw) + 18px)',
       items: news.map(({ headline }) => ({
         xtype: 'component',
         cls: 'nt_carousel_item',

@@ -23,7 +23,7 @@ test('account details reach the stored keys, the loyalty balance, the offers and
   }
   calls.resetAccountPages = vi.fn()
   calls.changeToTabType = vi.fn()
-  state.__first_offer = {}
+  state.__first_offer = { type: 'fixed', value: 2 }
   state.__cart_returnToCartAfterLogin = new Date(Date.now() + 1000)
   const details = {
     user_fullname: null,

@@ -1,3 +1,4 @@
+import type { CartItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Field } from '../../screen/fields.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
@@ -15,7 +16,7 @@ export const orderingState = {
   menu_is_in_app: undefined as number | undefined,
   menu_panel: undefined as OpenPanel,
   cart_panel: undefined as OpenPanel,
-  json_AddedItem: [] as unknown[],
+  json_AddedItem: [] as CartItem[],
   item_json_viewed: {
     arraySelectedOptions: [] as unknown[],
     options: [] as unknown[],
@@ -35,13 +36,13 @@ export const orderingState = {
   items_value: 0,
   addToLoyalty: false as boolean | number,
   /** The offer for a first order, and which offer applies. */
-  __first_offer: false as unknown,
+  __first_offer: false as Offer | false,
   __offer: false as 'special_offer' | 'first_offer' | false,
   /** The time until which a login leads back to the cart. */
   __cart_returnToCartAfterLogin: false as false | Date,
   str_html_cart_list: '',
   contact_form: undefined as unknown,
-  str_order_type: undefined as string | undefined,
+  str_order_type: undefined as OrderType | undefined,
   delivery_time: 'asap',
   redeem_discount_value: 0,
   redeem_clicked: 0,

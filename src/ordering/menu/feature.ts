@@ -1,0 +1,3 @@
+import type { TabType } from '../../core/feature.ts'
+
+export const menuTab: TabType = {}

@@ -27,7 +27,7 @@ export const helpers = {
     return [year, prices.zeroPadding(month), prices.zeroPadding(day)].join(separator)
   },
 
-  /** A time moved by a shift like "+1 day" or "-2 month"; 0 when the text holds no shift. */
+  /** A time moved by a shift like "+1 day" or "-2 month"; 0 when it holds none. 30 February is a day in March. */
   modifyTime(shift: string, start: number): number {
     const [, count, unit = ''] = /([+-]\d+) ([A-Za-z]+)/.exec(shift) ?? []
     if (count === undefined) return 0
@@ -35,12 +35,9 @@ export const helpers = {
     const fixed = milliseconds.get(unit)
     if (fixed) return start + amount * fixed
     const date = new Date(start)
-    const day = date.getDate()
-    if (unit === 'day') date.setDate(day + amount)
+    if (unit === 'day') date.setDate(date.getDate() + amount)
     else if (unit === 'month') date.setMonth(date.getMonth() + amount)
     else if (unit === 'year') date.setFullYear(date.getFullYear() + amount)
-    // 31 January and a month is the last day of February.
-    if (unit !== 'day' && date.getDate() !== day) date.setDate(0)
     return date.getTime()
   },
 

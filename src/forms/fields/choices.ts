@@ -1,5 +1,43 @@
+import { RadioField } from '../../screen/choiceFields.ts'
 import { CheckField, SelectField } from '../../screen/fields.ts'
 import type { FieldType } from '../fieldTypes.ts'
+import type { FormField } from '../formField.ts'
+import type { FieldDefinition, FormValues } from '../types.ts'
+import { SliderField } from './sliderField.ts'
+import { TilesField } from './tilesField.ts'
+
+/** Lists of choices, and selects that show theirs as tiles. */
+export const choices = {
+  /** One choice for each whole number from the least to the most. */
+  ofNumbers(least: number, most: number): FieldDefinition[] {
+    const first = Math.min(least, most)
+    return Array.from({ length: most - first + 1 }, (_, position) => {
+      const number = first + position
+      const text = String(number)
+      return { type: 'select', name: text, title: text, order: number, value: number, req: false }
+    })
+  },
+
+  drawTiles(_form: unknown, select: SelectField): void {
+    if (select instanceof TilesField) select.drawTiles()
+  },
+}
+
+const select: FieldType = {
+  autosave: 'all',
+  build({ name, label, option, definition }, form) {
+    const Control = option.style === 'tiles' ? TilesField : SelectField
+    return new Control({
+      name,
+      label,
+      options: (definition.child ?? []).map((child) => ({
+        value: child.name ?? '',
+        text: child.title ?? '',
+      })),
+      value: form.record?.[name] as string | undefined,
+    })
+  },
+}
 
 /** Fields for choosing. */
 export const choiceFields: Record<string, FieldType> = {
@@ -15,20 +53,59 @@ export const choiceFields: Record<string, FieldType> = {
             definition.listeners?.[isTicked ? 'check' : 'uncheck']?.(),
         },
       }),
-    read: ({ name, control }) => ({ [name]: control?.getValue() ? name : null }),
+    read: readTicks,
     write: ({ control }, value) => control?.setValue(Boolean(value)),
   },
-  selectGroup: {
+
+  checkGroup: {
+    isGroup: true,
     autosave: 'all',
-    build: ({ name, label, definition }, form) =>
-      new SelectField({
+    build: ({ definition }, form) =>
+      (definition.child ?? []).map(
+        ({ name = '', title }) => new CheckField({ name, label: title, value: Boolean(form.record?.[name]) }),
+      ),
+    read: readTicks,
+  },
+
+  radioGroup: {
+    isGroup: true,
+    autosave: 'all',
+    build({ name, definition }, form) {
+      const { child = [], default_value: first, checkListener } = definition
+      const stored = String(form.record?.[name])
+      const isKnown = child.some((choice) => choice.name === stored)
+      return new RadioField({
+        name,
+        options: child.map((choice) => ({ value: choice.name ?? '', text: choice.title ?? '' })),
+        value: isKnown ? stored : (first as string | undefined),
+        listeners: { change: (_: RadioField, value: string) => checkListener?.({ value }) },
+      })
+    },
+    read: ({ name, control }) => ({ [name]: control?.getValue() ?? [] }),
+  },
+
+  selectGroup: select,
+  selectAPI: select,
+  selectData: select,
+
+  slider: {
+    build({ name, label, option, definition }, form) {
+      const min = Number(option.min ?? 1)
+      const first = form.record ? form.record[name] : definition.default_value
+      return new SliderField({
         name,
         label,
-        options: (definition.child ?? []).map((child) => ({
-          value: child.name ?? '',
-          text: child.title ?? '',
-        })),
-        value: form.record?.[name] as string | undefined,
-      }),
+        min,
+        max: Number(option.max ?? 5),
+        value: first === '' || first == null ? min : Number(first),
+      })
+    },
   },
+}
+
+/** A ticked box gives its own name. */
+function readTicks({ controls }: FormField): FormValues {
+  return Object.fromEntries(
+    controls.map((control) => [control.name, control.getValue() ? control.name : null]),
+  )
 }

@@ -1,4 +1,168 @@
+import type { Columns, Picker } from '../../screen/picker.ts'
+import { alerts } from '../../ui/alerts.ts'
+import {
+  DateField,
+  dayText,
+  TimeField,
+  type DateFieldConfig,
+  type TimeFieldConfig,
+} from '../../ui/dateFields.ts'
 import type { FieldType } from '../fieldTypes.ts'
+import type { FormWidget } from '../form.ts'
+import type { FormField } from '../formField.ts'
+import type { FormValues } from '../types.ts'
+import { typedValues } from '../typedValues.ts'
+import { dateRules, type DateCondition, type GroupDate } from './dateRules.ts'
 
-/** Fields for days and times. */
-export const dateFields: Record<string, FieldType> = {}
+interface DayFieldConfig extends DateFieldConfig {
+  start?: () => Date | undefined
+}
+
+/** A day whose wheels start where its rule says, else at today. */
+class DayField extends DateField {
+  declare readonly config: DayFieldConfig
+
+  constructor(config: DayFieldConfig) {
+    super(config)
+  }
+
+  protected override makePicker(): Picker {
+    return super.makePicker(dayText(this.config.start?.() ?? new Date()))
+  }
+}
+
+/** Where each form's last time was chosen. */
+const lastTimes = new WeakMap<FormWidget, string>()
+
+/** A time whose wheels start where those of the form were left. */
+class FormTimeField extends TimeField {
+  private readonly form: FormWidget
+
+  constructor(config: TimeFieldConfig, form: FormWidget) {
+    super(config)
+    this.form = form
+  }
+
+  protected override makePicker(): Picker {
+    return super.makePicker(lastTimes.get(this.form) ?? '00:00')
+  }
+
+  protected override fromColumns(columns: Columns): string {
+    const time = super.fromColumns(columns)
+    lastTimes.set(this.form, time)
+    return time
+  }
+}
+
+/** The dates of a group. */
+export const dateGroups = {
+  /** Gives each date without a choice its first one. */
+  fillDefaults(_form: FormWidget, field: FormField, controls = field.controls): void {
+    for (const control of controls) {
+      const date = dateRules.defaultOf(datesIn(field, controls), control.name)
+      if (date) control.setValue(dayText(date))
+    }
+  },
+
+  /** Takes back the first date that breaks a condition of its own, and says why. */
+  check(form: FormWidget, field: FormField): void {
+    for (const { name, rule, chosen } of datesIn(field)) {
+      const sources = typedValues.sources(form)
+      const isBroken = ({ against, condition }: DateCondition) => {
+        const value = against && (typedValues.resolve(form, against, sources) || 'now')
+        const other = dateRules.read(value)
+        return chosen && other && !dateRules.isMet(chosen, condition, other)
+      }
+      const broken = rule.conditions?.find(isBroken)
+      if (!broken) continue
+      if (broken.action) {
+        alerts.alert('Warning', broken.action)
+        field.controls.find((control) => control.name === name)?.setValue('')
+      }
+      dateGroups.fillDefaults(form, field)
+      return
+    }
+  },
+}
+
+/** Fields for days and times. Days are kept as texts like "Tue Dec 22 2026". */
+export const dateFields: Record<string, FieldType> = {
+  date: {
+    build: (field, form) =>
+      new DayField({
+        name: field.name,
+        label: field.label,
+        value: dayIn(form.record?.[field.name]),
+        listeners: { change: () => keep(field, form) },
+      }),
+    read: readDays,
+    write: ({ control }, value) => control?.setValue(dayIn(value)),
+  },
+
+  dateGroup: {
+    isGroup: true,
+    build(field, form) {
+      const picked = () => {
+        dateGroups.check(form, field)
+        keep(field, form)
+      }
+      const controls = (field.definition.child ?? []).map((member) => {
+        const { name = '', title } = member
+        return new DayField({
+          name,
+          label: title,
+          value: dayIn(form.record?.[name]),
+          ...dateRules.limits(dateRules.of(member)),
+          start: () => dateRules.defaultOf(datesIn(field), name),
+          listeners: { change: picked },
+        })
+      })
+      dateGroups.fillDefaults(form, field, controls)
+      return controls
+    },
+    read: readDays,
+    reset: (field, form) => dateGroups.fillDefaults(form, field),
+  },
+
+  timeGroup: {
+    isGroup: true,
+    build: (field, form) =>
+      (field.definition.child ?? []).map(
+        ({ name = '', title }) =>
+          new FormTimeField(
+            {
+              name,
+              label: title,
+              value: form.record?.[name] as string | undefined,
+              listeners: { change: () => keep(field, form) },
+            },
+            form,
+          ),
+      ),
+  },
+}
+
+/** A choice on wheels is kept at once, also in forms that don't save by themselves. */
+function keep(field: FormField, form: FormWidget): void {
+  form.changed(field)
+  form.save(true)
+}
+
+function datesIn(field: FormField, controls = field.controls): GroupDate[] {
+  return (field.definition.child ?? []).map((member, position) => ({
+    name: member.name ?? '',
+    rule: dateRules.of(member),
+    chosen: dateRules.read(controls[position]?.getValue()),
+  }))
+}
+
+function readDays({ controls }: FormField): FormValues {
+  return Object.fromEntries(
+    controls.map((control) => [control.name, dateRules.read(control.getValue())?.toDateString() ?? '']),
+  )
+}
+
+function dayIn(value: unknown): string {
+  const date = dateRules.read(value)
+  return date ? dayText(date) : ''
+}

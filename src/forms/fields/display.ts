@@ -1,18 +1,33 @@
+import { isRecord } from '../../core/isRecord.ts'
+import { stringTools } from '../../core/tools/string.ts'
+import { templates } from '../../core/tools/template.ts'
+import { ImageViewer, type ViewerImage } from '../../ui/imageViewer.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import type { FieldType } from '../fieldTypes.ts'
 
-const text: FieldType = {
-  build: ({ definition }) => ({
-    xtype: 'component',
-    cls: 'htmlContentReset',
-    content: ownerHtml(definition.title),
-  }),
-  read: () => ({}),
-}
-
 /** What a form only shows. */
 export const displayFields: Record<string, FieldType> = {
-  header: text,
-  footer: text,
+  header: {
+    build: ({ title, option }) => textBlock(option.equation ? '' : title),
+    /** The title is a template for the result of the header's formula: "Together: {calc}". */
+    write({ parts: [block], title }, calc) {
+      block?.setContent(ownerHtml(templates.fill(title, { calc }, (text) => stringTools.escapeHtml(text))))
+    },
+  },
+  footer: { build: ({ title }) => textBlock(title) },
   buttonSpacer: { build: () => ({ xtype: 'component' }) },
+  picturePanel: {
+    build({ option: { panelDetails } }) {
+      const images = isRecord(panelDetails) && Array.isArray(panelDetails.data) ? panelDetails.data : []
+      return new ImageViewer({
+        cls: 'detail_view_picture_panel',
+        style: 'background: #000',
+        images: images as ViewerImage[],
+      }).carousel
+    },
+  },
+}
+
+function textBlock(text: string) {
+  return { xtype: 'component', cls: 'htmlContentReset', content: ownerHtml(text) } as const
 }

@@ -1,9 +1,12 @@
+// What the first download holds. Controls that single screens use are imported from their own files, so that their code
+// comes with these screens: choiceFields, wheelFields, picker, carousel, actionSheet.
 export { toAnimation, type Animation, type AnimationOption } from './animation.ts'
 export { Button, type ButtonConfig } from './button.ts'
 export { classes } from './classes.ts'
 export { allComponents, Component, componentAt, componentById, type ComponentConfig } from './component.ts'
 export { create, type Description, type Item } from './create.ts'
 export type { Handler, Listeners } from './events.ts'
+export { CheckField, Form, SelectField, TextField, type Field, type FieldConfig } from './fields.ts'
 export { List, type ListConfig } from './list.ts'
 export { pageMask } from './pageMask.ts'
 export { allPanels, Panel, type PanelConfig } from './panel.ts'

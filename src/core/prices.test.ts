@@ -67,7 +67,7 @@ test('currencies are found by the first match', () => {
 
 test('menu prices and padding', () => {
   expect(prices.getPriceFromItemId(3)).toBe(0)
-  state.json_MenuInfo = [{ id: '3', price: '4.50' }]
+  state.json_MenuInfo = [{ id: '3', name: 'Soup', category: 'Lunch', price: '4.50' }]
   expect(prices.getPriceFromItemId(3)).toBe('4.50')
   expect(prices.zeroPadding(7)).toBe('07')
   expect(prices.zeroPadding(5, 3)).toBe('005')

@@ -6,20 +6,8 @@ import { prices } from '../core/prices.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { rowClass } from '../shell/appearance/values.ts'
-
-type MenuItem = Record<string, unknown>
-
-interface Category {
-  category: unknown
-  cls: string
-  /** Its subcategories; null when its first item stands in none. */
-  subcategory: Subcategory[] | null
-}
-
-interface Subcategory {
-  subcategory: unknown
-  cls: string
-}
+import { ShippingCosts } from './cart/shipping.ts'
+import { isSameId, type CartItem, type MenuCategory, type MenuItem } from './types.ts'
 
 /** The menu of the business and the terms of its loyalty credit. */
 export const menuData = {
@@ -49,16 +37,40 @@ export const menuData = {
 
   /** Writes the prices with the currency's decimals. */
   add_point_price_MenuInfo(items: MenuItem[]): MenuItem[] {
-    for (const item of items) item.price = prices.add_point_value((item.price ?? '') as string | number)
+    for (const item of items) item.price = prices.add_point_value(item.price ?? '')
     return items
+  },
+
+  /**
+   * An item of the menu. For a line that was ordered or stored before it is a copy with that line's choices; the id
+   * "shipping" stands for the delivery.
+   */
+  getItemJSONById(id: string | number, line?: Partial<CartItem>): MenuItem | CartItem | undefined {
+    if (id === 'shipping') {
+      const { cost_str: price } = new ShippingCosts()
+      return { id, name: id, category: '', price, ordered_price: price, note: '' }
+    }
+    const item = state.json_MenuInfo?.find((one) => isSameId(one.id, id))
+    if (!item || !line) return item
+    const { note = '', ordered_price = item.price, arraySelectedOptions, arraySelectedGroupOptions } = line
+    return {
+      ...item,
+      note,
+      ordered_price,
+      ...(arraySelectedOptions && { arraySelectedOptions }),
+      ...(arraySelectedGroupOptions && { arraySelectedGroupOptions }),
+    }
   },
 
   /**
    * The categories of a menu with their subcategories, in the order of their first items: those of the chosen location,
    * and always the very first.
    */
-  GetCategoryInfo(keepPanels = false, items: readonly MenuItem[] = state.json_MenuInfo ?? []): MenuItem[] {
-    const categories: Category[] = []
+  GetCategoryInfo(
+    keepPanels = false,
+    items: readonly MenuItem[] = state.json_MenuInfo ?? [],
+  ): MenuCategory[] {
+    const categories: MenuCategory[] = []
     const location = local.getItem('takeaway_locationID')
     for (const { category, subcategory, location_id } of items) {
       const known = categories.find((one) => one.category === category)
@@ -78,9 +90,9 @@ export const menuData = {
         })
       }
       // The panel of the category shows the old items.
-      if (!keepPanels && !isFirst) state.sub_menu_panel[String(category)] = undefined
+      if (!keepPanels && !isFirst) state.sub_menu_panel[category] = undefined
     }
-    return categories as unknown as MenuItem[]
+    return categories
   },
 }
 
@@ -93,7 +105,7 @@ interface Menu {
 /** A menu document; undefined when it has no items. */
 function readMenu(json: unknown): Menu | undefined {
   if (!isRecord(json) || !Array.isArray(json.menuitems)) return undefined
-  const items = menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord))
+  const items = menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord) as unknown as MenuItem[])
   return {
     items,
     loyalty: isRecord(json.clientdetails) ? (json.clientdetails.loyalty_available ?? null) : null,

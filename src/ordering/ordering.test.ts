@@ -34,6 +34,7 @@ beforeEach(() => {
 
 const item = (id: number, category: string, more: object = {}) => ({
   id,
+  name: `Dish ${id}`,
   category,
   price: '4.5',
   image: '',

@@ -23,6 +23,13 @@ export interface MenuItem {
   display_price?: string
 }
 
+/** A category of the menu, with those inside it; null when its first item stands in none. */
+export interface MenuCategory {
+  category: string
+  cls: string
+  subcategory: { subcategory: string | null | undefined; cls: string }[] | null
+}
+
 export interface Choice {
   name: string
   price: string | number
@@ -80,12 +87,9 @@ export type OrderType = 'Home Delivery' | 'Collection'
 
 /** A reduction that the owner has set on the cart tab. */
 export interface Offer {
+  /** "percent" or "fixed". */
   type: string
   value: string | number
-  /** How it is described behind its name: " (10%)", or nothing. */
-  desc?: string
-  /** What it takes off this cart; 0 while it doesn't apply. */
-  valueCalc?: string | number
 }
 
 /** The part of the town that a delivery address lies in. */

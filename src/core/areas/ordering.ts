@@ -1,12 +1,12 @@
-import type { CartItem, Offer, OrderType } from '../../ordering/types.ts'
+import type { CartItem, MenuCategory, MenuItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Field } from '../../screen/fields.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
 
 /** What the player's shared code knows of menu, cart and order times: variables, with their values before the start. */
 export const orderingState = {
-  json_MenuInfo: undefined as Record<string, unknown>[] | undefined,
-  json_MenuCategory: undefined as Record<string, unknown>[] | undefined,
+  json_MenuInfo: undefined as MenuItem[] | undefined,
+  json_MenuCategory: undefined as MenuCategory[] | undefined,
   json_LoyaltyInfo: undefined as unknown,
   cart_title: undefined as string | undefined,
   menu_title: undefined as string | undefined,

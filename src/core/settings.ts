@@ -38,6 +38,10 @@ export interface Settings {
   crmLimitedSessionMarker: string
   /** Host of the map service's pages. */
   mapServiceHost: string
+  /** Pictures that maps are made of, by zoom, column and row. */
+  mapTileURL: string
+  /** PayPal's page where web users pay. */
+  paypalCheckoutURL: string
   /** Pages of the social networks that share a text or link. */
   twitterTweetPageURL: string
   facebookSharePageURL: string
@@ -79,6 +83,8 @@ const builtIn: Settings = {
   pdfViewerURL: 'https://service.player.example/services/viewers/pdf/pdfViewer.php',
   documentViewerURL: 'https://documents.player.example/viewer',
   mapServiceHost: 'maps.player.example',
+  mapTileURL: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
+  paypalCheckoutURL: 'https://www.paypal.com/cgi-bin/webscr',
   legacyLimitedSessionMarker: 'legacy_limited_session',
   facebookLimitedSessionMarker: 'facebook_limited_session',
   externalLimitedSessionMarker: 'external_limited_session',

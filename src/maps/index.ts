@@ -1,0 +1,2 @@
+export { MapView } from './mapView.ts'
+export type { MapMarker, Position } from './placeMap.ts'

@@ -1,0 +1,95 @@
+import { Circle, Icon, Map as Leaflet, Marker, TileLayer, type LatLngTuple } from 'leaflet'
+import { render, type TemplateResult } from 'lit-html'
+import { settings } from '../core/settings.ts'
+import './placeMap.css'
+
+/** Decimal degrees; services send them as texts, too. */
+export interface Position {
+  lat: number | string
+  lon: number | string
+}
+
+export interface MapMarker {
+  position: Position
+  /** The address of its picture, whose foot stands on the position. */
+  icon?: string | undefined
+  /** Opens at a tap on the marker. One popup is open at a time. */
+  popup?: TemplateResult | undefined
+}
+
+/** The closest look that fitting a view gives, so that a single place shows with its surroundings. */
+const closestFit = 16
+
+/** A map on the page, in the words of the player. */
+export class PlaceMap {
+  private readonly leaflet: Leaflet
+  private readonly sizes: ResizeObserver
+
+  constructor(place: HTMLElement, centre: Position, zoom: number) {
+    this.leaflet = new Leaflet(place, { attributionControl: false }).setView(degrees(centre), zoom)
+    new TileLayer(settings.mapTileURL, { maxZoom: 19 }).addTo(this.leaflet)
+    // Its panel may still be opening, and the phone may be turned.
+    this.sizes = new ResizeObserver(() => this.leaflet.invalidateSize({ animate: false, pan: true }))
+    this.sizes.observe(place)
+  }
+
+  getCentre(): { lat: number; lon: number } {
+    const { lat, lng } = this.leaflet.getCenter()
+    return { lat, lon: lng }
+  }
+
+  setCentre(centre: Position, zoom = this.leaflet.getZoom()): void {
+    this.leaflet.setView(degrees(centre), zoom)
+  }
+
+  setZoom(zoom: number): void {
+    this.leaflet.setZoom(zoom)
+  }
+
+  /** Shows all these places at once. */
+  fit(places: readonly Position[]): void {
+    if (places.length === 0) return
+    this.leaflet.fitBounds(places.map(degrees), { maxZoom: closestFit, padding: [32, 32] })
+  }
+
+  addMarker({ position, icon = 'images/marker.png', popup }: MapMarker): { openPopup(): void } {
+    const picture = new Icon({
+      iconUrl: icon,
+      iconSize: [32, 32],
+      iconAnchor: [16, 32],
+      popupAnchor: [0, -30],
+    })
+    const marker = new Marker(degrees(position), { icon: picture }).addTo(this.leaflet)
+    if (popup) {
+      const content = document.createElement('div')
+      render(popup, content)
+      marker.bindPopup(content)
+    }
+    return { openPopup: () => void marker.openPopup() }
+  }
+
+  /** Highlights what lies within so many metres. */
+  addCircle(centre: Position, radius: number): { moveTo(centre: Position): void } {
+    const circle = new Circle(degrees(centre), { radius, className: 'map_circle' }).addTo(this.leaflet)
+    return { moveTo: (to) => void circle.setLatLng(degrees(to)) }
+  }
+
+  /** In metres, on the globe. */
+  distance(from: Position, to: Position): number {
+    return this.leaflet.distance(degrees(from), degrees(to))
+  }
+
+  /** The map has come to rest, whoever moved it. */
+  onMoveEnd(callback: () => void): void {
+    this.leaflet.on('moveend', callback)
+  }
+
+  remove(): void {
+    this.sizes.disconnect()
+    this.leaflet.remove()
+  }
+}
+
+function degrees({ lat, lon }: Position): LatLngTuple {
+  return [Number(lat), Number(lon)]
+}

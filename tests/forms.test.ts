@@ -29,7 +29,7 @@ test('a form shows what its answers ask for, survives another tab and is sent on
     tab_id: '2101',
   })
 
-  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
   expect(await page.getByLabel('Name*').inputValue()).toBe('')
   expect(await candles.isVisible()).toBe(false)
 })

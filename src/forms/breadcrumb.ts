@@ -4,7 +4,10 @@ import { Component } from '../screen/index.ts'
 /** One step of the path, with the form or record list that it leads to. */
 export interface Crumb {
   title: string
-  widget: { closeFromCrumb(): void }
+  widget: {
+    /** False when it has to stay open. */
+    closeFromCrumb(): boolean | void
+  }
 }
 
 /** The path from the first form or record list to the one on show. A tap on a step closes all that lie above it. */
@@ -30,9 +33,10 @@ export class Breadcrumb {
     this.draw()
   }
 
-  /** Closes what lies above the step at this position, the topmost first. */
+  /** Closes what lies above the step at this position, the topmost first, up to one that has to stay. */
   navigate(position: number): void {
-    for (const { widget } of this.path.slice(position + 1).reverse()) widget.closeFromCrumb()
+    const above = this.path.slice(position + 1).reverse()
+    above.every(({ widget }) => widget.closeFromCrumb() !== false)
   }
 
   private draw(): void {

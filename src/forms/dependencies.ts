@@ -3,18 +3,20 @@ import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
 import { typedValues } from './typedValues.ts'
 
-/** A field that is there, or keeps its value, only while others have one. */
+/** Fields that are there, or keep their value, only while others have one. */
+export const dependencies = {
+  check(form: FormWidget, field: FormField): void {
+    const rule = field.option.dependency
+    if (!rule) return
+    if (rule.resetOnChange) field.setValue()
+    const values = typedValues.resolveAll(form, rule.fields)
+    const isMet = values !== false && !Object.values(values).includes('')
+    if (!isMet && rule.reset) field.setValue()
+    if (rule.display === 'hidden') field.setHidden(!isMet)
+  },
+}
+
 export function dependencyOf(form: FormWidget, field: FormField): Reaction | undefined {
   const rule = field.option.dependency
-  if (!rule) return undefined
-  return {
-    reads: typedValues.fieldsIn(rule.fields),
-    react() {
-      if (rule.resetOnChange) field.setValue()
-      const values = typedValues.resolveAll(form, rule.fields)
-      const isMet = values !== false && !Object.values(values).includes('')
-      if (!isMet && rule.reset) field.setValue()
-      if (rule.display === 'hidden') field.setHidden(!isMet)
-    },
-  }
+  return rule && { reads: typedValues.fieldsIn(rule.fields), react: () => dependencies.check(form, field) }
 }

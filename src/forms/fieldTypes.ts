@@ -9,6 +9,7 @@ import { addressFields } from './fields/address.ts'
 import { imageFields } from './fields/images.ts'
 import { selectItemFields } from './selectItems/field.ts'
 import { subformFields } from './subforms.ts'
+import { totalFields } from './totals.ts'
 import { textFields } from './fields/text.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
@@ -52,6 +53,7 @@ export function fieldFamilies(): Record<string, FieldType>[] {
     displayFields,
     buttonFields,
     subformFields,
+    totalFields,
     selectItemFields,
   ]
 }

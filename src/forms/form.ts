@@ -9,9 +9,12 @@ import { closePage } from '../shell/page.ts'
 import { helpers } from '../services/helpers.ts'
 import { bindings } from './bindings.ts'
 import { Breadcrumb } from './breadcrumb.ts'
+import { disableControls } from './disabling.ts'
 import { FormField } from './formField.ts'
-import { hasRecordButtons } from './titleBar.ts'
 import { formData } from './formData.ts'
+import { alignLabels, backgroundOf, growTextAreas } from './layout.ts'
+import { hasRecordButtons } from './titleBar.ts'
+import { makeRoomForTyping } from './typing.ts'
 import { validation } from './sending/validation.ts'
 import type { FieldMap, FormOptions, FormParent, FormValues } from './types.ts'
 
@@ -27,7 +30,7 @@ const leavingTime = 500
  *     const form = new forms.FormWidget('Reviews', { fields, submitFn: (review) => send(review) })
  *     panel.add(form.panel)
  */
-export class FormWidget {
+export class FormWidget implements FormParent {
   readonly title: string
   readonly options: FormOptions
   readonly tab: Tab | undefined
@@ -50,6 +53,12 @@ export class FormWidget {
   autoOpen: (() => void) | undefined
   /** The page that it was opened in. */
   page: Panel | undefined
+  /** The title made of its values, for tabs that describe one. */
+  dynamicTitle: string | undefined
+  /** The field whose subform is open and will hand back its record. */
+  openSubform: FormField | undefined
+  /** It has been closed, and its parent has been told. */
+  hasLeft = false
   /** What the next reload brings back into sight. */
   private returnPoint: { part: Component; isAnimated: boolean } | undefined
   private map: FieldMap
@@ -57,6 +66,8 @@ export class FormWidget {
   private isComing = false
   /** A record form with a plain back button saves when it is left. */
   private savesOnLeaving: boolean
+  /** Undoes `disableFields`. */
+  private enable: (() => void) | undefined
 
   constructor(title: string, options: FormOptions = {}, tabId?: string | null) {
     this.title = title
@@ -66,7 +77,7 @@ export class FormWidget {
     this.widgetID = `${helpers.str_truncate(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
     this.record = options.data || this.parent?.getFormData?.() || undefined
     this.autosave = this.tab?.as === undefined ? options.autosave !== false : this.tab.as === 'true'
-    this.pictures = options.webappImageData ?? {}
+    this.pictures = options.webappImageData ?? this.parent?.pictures ?? {}
     this.savesOnLeaving = this.autosave && hasRecordButtons(options)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
@@ -74,10 +85,11 @@ export class FormWidget {
       id: isMainTab ? `formPanel_${this.tab?.tab_id}` : undefined,
       title,
       cls: `form_panel ${options.formName ?? helpers.str_truncate(this.widgetID)} ${cls}`,
-      bodyCls: options.fPanelClass,
+      bodyCls: `${options.fPanelClass ?? ''} ${isMainTab ? 'tab_background_image' : ''}`,
+      bodyStyle: isMainTab ? backgroundOf(this) : undefined,
       scroll: isMainTab,
-      dockedItems: this.crumbs?.shouldDraw() ? [this.crumbs.bar] : [],
     })
+    makeRoomForTyping(this.panel, options.tabbar !== false)
     this.map = options.fields ?? fieldsOf(this.tab)
     // Most cards on the bar are not looked at in the first moment.
     if (!isMainTab) this.build()
@@ -107,11 +119,27 @@ export class FormWidget {
   }
 
   /**
-   * Hands the data to the parent; with `stateOnly` nothing is remembered for later forms. False when the parent could not
-   * keep them.
+   * Hands the data to the parent; while the user `isTyping`, nothing is remembered for later forms. False when the parent
+   * could not keep them.
    */
-  save(stateOnly = false): FormValues | false {
-    return formData.save(this, stateOnly)
+  save(isTyping = false): FormValues | false {
+    return formData.save(this, isTyping)
+  }
+
+  /** Takes over the record of the subform that is open. */
+  saveFormData(record: FormValues, isTyping = false): boolean {
+    this.openSubform?.setValue([{ item: record }])
+    return !this.autosave || this.save(isTyping) !== false
+  }
+
+  /** The subform is closing. */
+  cancelEditing(): void {
+    this.openSubform = undefined
+  }
+
+  /** Deletes the record that is being edited, with its pictures, and closes the form. */
+  remove(): Promise<void> {
+    return formData.remove(this)
   }
 
   /** Whether the rules of `submitValidation` are met. The first one that is not shows its alert. */
@@ -127,6 +155,7 @@ export class FormWidget {
   /** Calculates totals and formulas anew, after a screen above has closed. */
   reload(): void {
     bindings.calculate(this)
+    growTextAreas(this.panel)
     const { part, isAnimated } = this.returnPoint ?? {}
     part?.el.scrollIntoView({ behavior: isAnimated ? 'smooth' : 'auto' })
     this.returnPoint = undefined
@@ -146,28 +175,36 @@ export class FormWidget {
   /** Closes the form. What it has not saved yet is lost. */
   close(): void {
     this.savesOnLeaving = false
-    if (this.page && !this.page.destroyed) closePage(this.page)
+    const { page } = this
+    if (page && !page.destroyed) closePage(page, () => page.hide({ type: 'slide', direction: 'right' }))
     else {
       this.panel.hide()
       this.leave()
     }
   }
 
-  /** Saves and closes. A form that could not be saved stays open. */
-  saveAndClose(): void {
-    if (this.save()) this.close()
+  /** Saves and closes. A form that could not be saved stays open: false. */
+  saveAndClose(): boolean {
+    const isSaved = this.save() !== false
+    if (isSaved) this.close()
+    return isSaved
   }
 
-  /** A tap on an earlier step of the path. */
-  closeFromCrumb(): void {
-    if (this.autosave) this.saveAndClose()
-    else this.close()
+  /** A tap on an earlier step of the path. False: the form has to stay, and so has all below it. */
+  closeFromCrumb(): boolean {
+    if (this.autosave && this.save() === false) return false
+    this.close()
+    this.parent?.reload?.()
+    return true
   }
 
   /** The form has been closed, by itself or from outside: by the phone's back key, or by another tab. */
   leave(): void {
+    closeKeyboard()
     if (this.savesOnLeaving) this.save()
     this.savesOnLeaving = false
+    this.hasLeft = true
+    this.enable?.()
     this.reloadParent()
   }
 
@@ -184,10 +221,15 @@ export class FormWidget {
     if (this.isComing) return
     this.isComing = true
     setTimeout(() => (this.isComing = false))
+    this.hasLeft = false
     if (!this.isBuilt) this.build()
     this.options.onShow?.()
+    alignLabels(this.panel)
     this.start()
-    this.autoOpen?.()
+    this.enable?.()
+    if (this.options.disableFields) this.enable = disableControls()
+    // Its own page comes first, and the subform's lies above it.
+    setTimeout(() => this.panel.isVisible() && this.autoOpen?.())
   }
 
   private build(): void {

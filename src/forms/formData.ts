@@ -1,4 +1,9 @@
+import { dataStores } from '../core/dataStores.ts'
+import { closeKeyboard } from '../screen/fields.ts'
+import { memoryStoreOf } from './fields/memory.ts'
 import type { FormWidget } from './form.ts'
+import type { FormField } from './formField.ts'
+import { photos } from './photos.ts'
 import type { FormValues } from './types.ts'
 
 /** What a form holds, and how it reaches the record list or form that it belongs to. */
@@ -12,8 +17,38 @@ export const formData = {
     return parent ? { ...values, __parent: parent } : values
   },
 
-  save(form: FormWidget, stateOnly = false): FormValues | false {
+  /** Hands the data to the parent, and remembers what memory fields hold unless the user is still typing. */
+  save(form: FormWidget, isTyping = false): FormValues | false {
     const { __parent, ...data } = formData.gather(form)
-    return form.parent?.saveFormData?.(data, stateOnly) !== false && data
+    // By now its parent may be editing another record.
+    if (form.hasLeft) return data
+    if (form.parent?.saveFormData?.(data, isTyping) === false) return false
+    if (!isTyping) form.fields.forEach(remember)
+    return data
   },
+
+  /** Deletes the record that the form edits, and closes it. */
+  async remove(form: FormWidget): Promise<void> {
+    closeKeyboard()
+    // A new record must be there to be deleted. If there is no room for it, it needs no deleting.
+    formData.save(form, true)
+    const data = formData.gather(form)
+    form.parent?.deleteItem?.()
+    form.close()
+    await photos.clean(data)
+  },
+}
+
+/** Adds a value to those that a memory field offers, unless it is there already. */
+function remember(field: FormField): void {
+  const store = memoryStoreOf(field)
+  const { value } = field
+  if (!store || !value) return
+  const known = dataStores.getDataStore(store).all()
+  if (known.some(({ item }) => item === value)) return
+  try {
+    dataStores.dataStore_addItem(store, value)
+  } catch (error) {
+    console.warn('A value could not be remembered', error)
+  }
 }

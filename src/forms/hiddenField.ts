@@ -19,6 +19,11 @@ export class HiddenField extends Field<unknown> {
     this.held = value
   }
 
+  /** A field that comes back into sight shows its other parts. */
+  override show(): this {
+    return this
+  }
+
   reset(): void {
     this.held = this.initial ?? ''
   }

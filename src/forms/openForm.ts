@@ -3,13 +3,14 @@ import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
-import type { Panel } from '../screen/index.ts'
+import type { Panel, PanelConfig } from '../screen/index.ts'
 import { openPage } from '../shell/page.ts'
 import { showMore } from '../shell/showMore.ts'
 import { alerts } from '../ui/alerts.ts'
 import { mask } from '../ui/mask.ts'
 import { FormWidget } from './form.ts'
-import { titleBarOf } from './titleBar.ts'
+import { backgroundOf } from './layout.ts'
+import { hasRecordButtons, titleBarOf } from './titleBar.ts'
 import type { FieldMap, FormOptions } from './types.ts'
 
 /** Forms, under the names by which patches make and open them. */
@@ -19,12 +20,11 @@ export const forms = {
   /** The form of a tab: the card on the bar, or a page. */
   showMoreFormPanel(title: string, options: FormOptions = {}, tabId?: string): Panel {
     const form = new forms.FormWidget(title, options, tabId)
-    if (!options.tab?.tab_blob && !options.fields && !options.parent) {
-      form.panel.on('render', () => void fetchFields(form), { single: true })
-    }
+    if (!options.tab?.tab_blob && !options.fields && !options.parent) fetchFieldsWhenSeen(form)
     if (options.isMainTab) return form.panel
+    if (hasRecordButtons(options)) return showAsPage(form)
     return (form.page = showMore(
-      { title, items: [form.panel], listeners: { hide: () => form.leave() } },
+      { ...pageOf(form), listeners: { hide: () => form.leave() } },
       { tab: options.tab },
     ))
   },
@@ -42,17 +42,38 @@ export const forms = {
  */
 export function openForm(title: string, options: FormOptions = {}): FormWidget {
   const form = new forms.FormWidget(title, options)
-  form.page = openPage({
-    title,
-    tab: form.tab,
-    ...titleBarOf(form),
-    items: [form.panel],
-    onClose: () => form.leave(),
-  })
+  showAsPage(form)
   return form
 }
 
-/** A tab that came without its fields: the form is there already, and gets them with the answer. */
+function showAsPage(form: FormWidget): Panel {
+  const { tab } = form
+  return (form.page = openPage({ ...pageOf(form), ...titleBarOf(form), tab, onClose: () => form.leave() }))
+}
+
+function pageOf(form: FormWidget): PanelConfig {
+  const { title, crumbs, panel } = form
+  return {
+    title,
+    items: [panel],
+    dockedItems: crumbs?.shouldDraw() ? [crumbs.bar] : [],
+    bodyCls: 'tab_background_image',
+    bodyStyle: backgroundOf(form),
+  }
+}
+
+/** A tab that came without its fields asks for them when somebody looks at it, and again as long as it has none. */
+function fetchFieldsWhenSeen(form: FormWidget): void {
+  let isFetching = false
+  const fetch = async () => {
+    if (isFetching || form.fields.length > 0) return
+    isFetching = true
+    await fetchFields(form)
+    isFetching = false
+  }
+  for (const event of ['render', 'activate']) form.panel.on(event, () => void fetch())
+}
+
 async function fetchFields(form: FormWidget): Promise<void> {
   mask.show()
   const query = { appcode: settings.appcode, tab_id: form.tab?.tab_id }

@@ -8,28 +8,26 @@ export function hasRecordButtons({ submitType }: FormOptions): boolean {
   return Boolean(submitType) && submitType !== 'searchDirectory' && submitType !== 'url'
 }
 
-/** What stands in a form's title bar: its way back, and its save button if it has one. */
-export function titleBarOf(form: FormWidget): { back: Item; buttons: Item[] } {
+/** What stands in a form's title bar: its way back, and its save button if it has one. The phone's back key does the same. */
+export function titleBarOf(form: FormWidget): { back: Item; buttons: Item[]; onBack: () => void } {
   const { options, tab } = form
-  if (hasRecordButtons(options) && !form.autosave)
-    return { back: cancelButton(form), buttons: saveButton(form) }
-  const leave = hasRecordButtons(options) ? () => form.saveAndClose() : () => form.close()
-  const back = button.createBackConfig({
-    tab_json: tab,
-    preventBurgerButton: true,
-    handler: () => (options.onBack ? options.onBack(form) : leave()),
-  })
-  return { back, buttons: [] }
-}
-
-function cancelButton(form: FormWidget): Item {
-  return button.createHeaderConfig({
-    text: 'Cancel',
-    handler: () => {
-      form.options.onCancel?.()
+  const isRecord = hasRecordButtons(options)
+  if (isRecord && !form.autosave) {
+    const cancel = () => {
+      options.onCancel?.()
       form.close()
-    },
-  })
+    }
+    const back = button.createHeaderConfig({ text: 'Cancel', handler: cancel })
+    return { back, buttons: saveButton(form), onBack: cancel }
+  }
+  const leave = () => {
+    if (options.onBack) options.onBack(form)
+    else if (isRecord) form.saveAndClose()
+    else form.close()
+  }
+  const text = tab?.backButtonText ? String(tab.backButtonText) : undefined
+  const back = button.createBackConfig({ tab_json: tab, text, preventBurgerButton: true, handler: leave })
+  return { back, buttons: [], onBack: leave }
 }
 
 function saveButton(form: FormWidget): Item[] {

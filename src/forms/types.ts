@@ -141,11 +141,13 @@ export interface FormParent extends Widget {
   saveFormData?(data: FormValues, isTyping?: boolean): boolean
   deleteItem?(): void
   /** A form saves itself after one of its subform's records has changed. */
-  save?(): unknown
+  save?(stateOnly?: boolean): unknown
   /** The form is closing. Half a second later the parent is asked to `reload`. */
   cancelEditing?(): void
   /** All values of a form. */
   getData?(): FormValues
+  /** Pictures taken in a browser, by the text that stands for them: all forms inside a form share them. */
+  pictures?: Record<string, string>
   /** What a form keeps of its replies. */
   apiStore?: Record<string, unknown>
 }

@@ -32,12 +32,17 @@ const ownWaysOut = new WeakMap<Panel, () => void>()
 
 /**
  * Opens a page over what is on show: a detail, a form, a cart. Its back button closes it, and so do the phone's back key,
- * another tab and a logout; then it is gone. `onClose` runs once, however it closed.
+ * another tab and a logout; then it is gone. `onClose` runs once, however it closed. A page that must not simply close when
+ * the user goes back says in `onBack` what it does.
  *
  *     const page = openPage({ tab, title: course.title, items: [details], onClose: () => list.load() })
  *     closePage(page)
  */
-export function openPage({ onClose, ...config }: PageConfig & { onClose?: () => void }): Panel {
+export function openPage({
+  onClose,
+  onBack,
+  ...config
+}: PageConfig & { onClose?: () => void; onBack?: () => void }): Panel {
   const back = button.createBackConfig({
     tab_json: config.tab,
     preventBurgerButton: true,
@@ -51,6 +56,7 @@ export function openPage({ onClose, ...config }: PageConfig & { onClose?: () => 
     ...config,
   })
   if (onClose) panel.on('hide', onClose, { single: true })
+  if (onBack) ownWaysOut.set(panel, onBack)
   state.childPanels.push(panel)
   panel.on('destroy', () => (state.childPanels = state.childPanels.filter((one) => one !== panel)))
   childPanels.showTabmenuPanel(panel)
@@ -119,7 +125,7 @@ export function createPage({ tab, buttons = [], back, ...config }: PageConfig, h
 }
 
 /** Inline style of a page: its tab's colour or picture, else the colour of all pages. */
-export function pageBackground(tab: Tab | undefined, imageSize = '100% 100%'): string {
+export function pageBackground(tab: Pick<Tab, 'bg'> | undefined, imageSize = '100% 100%'): string {
   const own = tab?.bg && tab.bg !== 'false' ? tab.bg : ''
   const isColour = own.startsWith('#')
   const colour = isColour ? own : (state.json_AppearanceInfo?.page_colour ?? '')

@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dataStores } from '../core/dataStores.ts'
+import { deviceStore } from '../core/deviceStore.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { openRecordList, type ViewDataWidget } from '../records/index.ts'
+import { backButton } from '../shell/backButton.ts'
+import { openPages } from '../shell/page.ts'
+import { startTestApp } from '../shell/testApp.fixture.ts'
+import { openForm, type FieldDefinition, type FieldMap, type FormOptions, type FormWidget } from './index.ts'
+
+const mapOf = (fields: FieldDefinition[]): FieldMap => Object.fromEntries(fields.entries())
+const formTab = (tab_id: string, label: string, fields: FieldDefinition[], more: Partial<Tab> = {}): Tab => ({
+  tab_id,
+  name: 'form',
+  label,
+  tab_parent_id: '0',
+  tab_blob: mapOf(fields),
+  ...more,
+})
+
+const crust = formTab('2', 'Crust', [{ type: 'input', name: 'kind', title: 'Kind' }])
+const bakes = formTab('3', 'Bakes', [{ type: 'input', name: 'what', title: 'What' }], { name: 'viewdata' })
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  await startTestApp([crust, bakes])
+})
+afterEach(() => {
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+})
+
+function open(fields: FieldDefinition[], options: FormOptions = {}): FormWidget {
+  return openForm('Order', { fields: mapOf(fields), ...options })
+}
+
+const input = (name: string, more: Partial<FieldDefinition> = {}): FieldDefinition => ({
+  type: 'input',
+  name,
+  title: name,
+  ...more,
+})
+const fromField = (value: string) => ({ type: 'field', value })
+
+function type(form: FormWidget, name: string, text: string): void {
+  const control = form.getField(name)?.control
+  control?.setValue(text)
+  control?.el.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+const inFront = () => openPages().at(-1)
+const titleInFront = () => inFront()?.el.querySelector('.x-toolbar-title')?.textContent
+function tap(name: string): void {
+  // Right after a page has closed, its title bar takes no taps.
+  vi.advanceTimersByTime(1000)
+  const buttons = [...(inFront()?.el.querySelectorAll<HTMLElement>('button') ?? [])]
+  const found = buttons.find((button) => `${button.textContent}${button.getAttribute('aria-label')}`.includes(name))
+  if (!found) throw new Error(`No button "${name}" among ${buttons.map(({ textContent }) => textContent)}`)
+  found.click()
+}
+
+const formulas: [formula: string, values: Record<string, string>, option: object, shown: string][] = [
+  ['(a * b)', { a: '2', b: '3.5' }, { dp: 2 }, '7.00'],
+  ['a * 1', { a: '1.005' }, { dp: '2' }, '1.01'],
+  ['a + b', { a: '0.1', b: '0.2' }, {}, '0.30000000000000004'],
+  ['(a * b)', { a: '2', b: '' }, { dp: 2 }, ''],
+  ['a * 2', { a: '2', b: '' }, {}, '4'],
+  ['a ? a : "-"', { a: '0' }, {}, '-'],
+  ['a * 2', { a: 'two' }, {}, ''],
+  ['a / 0', { a: '1' }, {}, ''],
+  ['a *', { a: '1' }, {}, ''],
+]
+test.each(formulas)('%s of %j with %j gives "%s"', (formula, values, option, shown) => {
+  const vars = Object.fromEntries(['a', 'b'].map((name) => [name, fromField(name)]))
+  const form = open([
+    input('a'),
+    input('b'),
+    input('c', { option: { equation: { formula, vars }, ...option } }),
+  ])
+  for (const [name, text] of Object.entries(values)) type(form, name, text)
+  expect(form.getData().c).toBe(shown)
+})
+
+test('formulas feed each other, headers show them, and a circle ends', () => {
+  const sum = (formula: string, ...names: string[]) => ({
+    equation: { formula, vars: Object.fromEntries(names.map((name) => [name, fromField(name)])) },
+  })
+  const strict = { formula: 'gone', strict: true, vars: { gone: fromField('gone') } }
+  const form = open([
+    { type: 'header', title: '<b>{calc}</b>', option: sum('note', 'note') },
+    input('total', { option: JSON.stringify(sum('net * 1.5', 'net')) }),
+    input('net', { option: sum('cups * 2', 'cups') }),
+    input('cups'),
+    input('note'),
+    input('x', { option: sum('y + 1', 'y') }),
+    input('y', { option: sum('x + 1', 'x') }),
+    input('kept', { value: 'as it was', option: { equation: strict } }),
+  ])
+  type(form, 'cups', '4')
+  type(form, 'x', '1')
+  expect(form.getData()).toMatchObject({ net: '8', total: '12', kept: 'as it was' })
+  type(form, 'note', '<i>hot</i>')
+  expect(form.panel.el.querySelector('b')?.textContent).toBe('<i>hot</i>')
+})
+
+test('a select filled from a data store keeps the choice of its record', () => {
+  const shops = [
+    { name: 'Mill', id: 'm', town: 'Ely' },
+    { name: 'Farm', id: 'f', town: 'Ely' },
+    { name: 'Farm again', id: 'f', town: 'Ely' },
+    { name: 'Dairy', id: 'd', town: 'York' },
+  ]
+  for (const shop of shops) dataStores.dataStore_addItem('Shops', shop)
+  const option = { store: 'Shops', textKey: 'name', valueKey: 'id', filter: { town: fromField('town') } }
+  const fields = [input('town'), { type: 'selectData', name: 'shop', title: 'Shop', option }]
+  const form = open(fields, { data: { town: 'Ely', shop: 'f' } })
+  const texts = () => [...form.panel.el.querySelectorAll('option')].map(({ text }) => text)
+  expect([texts(), form.getData().shop]).toEqual([['Mill', 'Farm'], 'f'])
+  type(form, 'town', 'York')
+  expect([texts(), form.getData().shop]).toEqual([['Dairy'], 'd'])
+  type(form, 'town', 'Rome')
+  expect([texts(), form.getData().shop]).toEqual([[''], ''])
+})
+
+test('the title follows the values, and is the usual one without them', () => {
+  const parts = [{ type: 'fixed', value: '' }, fromField('name')]
+  const tab = formTab('9', 'Order', [input('name')], { dynamicTitle: JSON.stringify(parts) })
+  const form = openForm('Order', { tab, crumbs: [{ title: 'All', widget: { closeFromCrumb: vi.fn() } }] })
+  expect(titleInFront()).toBe('Order')
+  type(form, 'name', 'Ann')
+  const path = [...(inFront()?.el.querySelectorAll('.breadcrumb_bar button') ?? [])]
+  expect([titleInFront(), form.dynamicTitle, path.map(({ textContent }) => textContent?.trim())]).toEqual([
+    'Ann',
+    'Ann',
+    ['All', 'Ann'],
+  ])
+})
+
+const order = [
+  input('dishes_count', { type: 'total_count', default_value: 'Ourdishes' }),
+  input('price', { type: 'total_sum', default_value: 'Ourdishes::price' }),
+  { type: 'subform', name: 'Our dishes', title: 'Dishes', option: { tab_id: '3' } },
+  { type: 'subform', name: 'Crust', title: 'Crust', option: { tab_id: '2' } },
+  input('oven', {
+    option: { dependency: { fields: { crust: fromField('Crust') }, display: 'hidden' as const } },
+  }),
+]
+
+test('the record of a form inside is handed back, and can be opened again', () => {
+  const form = open(order, { autosave: false })
+  expect(form.getField('oven')?.parts[0]?.shown).toBe(false)
+  tap('Crust')
+  expect(titleInFront()).toBe('Crust')
+  tap('Cancel')
+  expect(form.getData().Crust).toBe('')
+
+  tap('Crust')
+  const inner = form.openSubform
+  const kind = inFront()?.el.querySelector<HTMLInputElement>('input[name=kind]')
+  if (kind) kind.value = 'dark'
+  tap('Save')
+  expect([inner?.name, form.openSubform]).toEqual(['Crust', undefined])
+  expect(form.getData().Crust).toEqual([{ item: { kind: 'dark' } }])
+  expect(form.getField('oven')?.parts[0]?.shown).toBe(true)
+  tap('Crust')
+  expect(inFront()?.el.querySelector<HTMLInputElement>('input[name=kind]')?.value).toBe('dark')
+})
+
+test('totals count the records of a list inside, and cancelling keeps the stored ones', () => {
+  const prices = ['12.50 EUR', 3, 'n/a', '', '.5', '1,234']
+  const data = { 'Our dishes': prices.map((price) => ({ item: { price } })) }
+  const form = open(order, { data })
+  expect(form.getData()).toMatchObject({ dishes_count: '6', price: '17' })
+  tap('Dishes')
+  const list = openPages().length
+  tap('Add')
+  tap('Back')
+  tap('Back')
+  vi.advanceTimersByTime(600)
+  expect([list, form.getData().dishes_count, data['Our dishes'].length]).toEqual([2, '7', 6])
+  form.reset()
+  expect(form.getData()).toMatchObject({ dishes_count: '0', price: '0', 'Our dishes': '' })
+})
+
+/** A record form of the list of bakes. */
+function openBake(list: ViewDataWidget, what: string, position: number | 'new' = 'new'): HTMLInputElement {
+  vi.advanceTimersByTime(1000)
+  list.editItem(position)
+  const control = inFront()?.el.querySelector<HTMLInputElement>('input[name=what]')
+  if (!control) throw new Error('No form')
+  control.value = what
+  control.dispatchEvent(new Event('input', { bubbles: true }))
+  return control
+}
+const stored = (name: string) =>
+  dataStores
+    .getDataStore(name)
+    .all()
+    .map(({ item }) => item)
+
+test('the phone’s back key does what the button in the title bar does', () => {
+  const list = openRecordList('Bakes', { tab: { ...bakes, as: 'false' } })
+  openBake(list, 'Rye')
+  backButton.backToApp()
+  expect([openPages().length, stored('Bakes')]).toEqual([1, []])
+
+  const saving = openRecordList('Bakes', { tab: bakes })
+  openBake(saving, 'Bun')
+  const full = vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
+    throw new Error('Full')
+  })
+  const open = openPages().length
+  backButton.backToApp()
+  full.mockRestore()
+  expect(openPages()).toHaveLength(open)
+  backButton.backToApp()
+  expect([openPages().length, stored('Bakes')]).toEqual([open - 1, [{ what: 'Bun' }]])
+})
+
+test('deleting removes the record for good, a late change brings it back no more', async () => {
+  const list = openRecordList('Bakes', { tab: bakes })
+  openBake(list, 'Rye')
+  tap('Back')
+  const control = openBake(list, 'Dark rye', 0)
+  const form = state.widgets.Bakes3form as FormWidget
+  await form.remove()
+  control.value = 'Late'
+  control.dispatchEvent(new Event('input', { bubbles: true }))
+  expect([stored('Bakes'), openPages().length]).toEqual([[], 1])
+})
+
+test('what a memory field holds is remembered once, and replaces nothing', () => {
+  for (const tea of ['Teapot', 'tea']) dataStores.dataStore_addItem('drink_mem', tea)
+  const form = open([input('drink', { option: { inputMem: true } })])
+  for (const text of ['Tea', 'Tea', '']) {
+    type(form, 'drink', text)
+    form.save()
+  }
+  type(form, 'drink', 'Typing')
+  expect(stored('drink_mem')).toEqual(['Teapot', 'tea', 'Tea'])
+})
+
+test('a form that shows only locks the page, until it closes in whatever way', () => {
+  const below = open([input('free'), input('sum', { type: 'total_count' })])
+  openForm('Look', {
+    fields: { 1: input('a'), 2: { type: 'check', name: 'b', title: 'b' } },
+    disableFields: true,
+  })
+  const controls = () => [
+    ...document.querySelectorAll<HTMLInputElement>('.form_panel input:not([type=hidden])'),
+  ]
+  expect(controls().every(({ disabled, readOnly }) => disabled || readOnly)).toBe(true)
+  backButton.backToApp()
+  expect(
+    [below.getField('free'), below.getField('sum')].map((field) => field?.control?.control),
+  ).toMatchObject([{ readOnly: false }, { readOnly: true }])
+})
+
+test('a tap on the path closes what lies above, up to a form that can not be saved', () => {
+  const closed: string[] = []
+  const crumb = (title: string, stays = false) => ({
+    title,
+    widget: {
+      closeFromCrumb() {
+        closed.push(title)
+        return !stays
+      },
+    },
+  })
+  const form = openForm('Order', {
+    fields: {},
+    crumbs: [crumb('a'), crumb('b'), crumb('c', true), crumb('d')],
+  })
+  form.crumbs?.navigate(0)
+  expect([closed, openPages().length]).toEqual([['d', 'c'], 0])
+})

@@ -3,11 +3,11 @@ import { helpers } from '../services/helpers.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
-import { componentById, List, Store, TabButton, type Panel, type PanelConfig } from '../screen/index.ts'
+import { List, Store, type Panel, type PanelConfig } from '../screen/index.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { dispatch } from '../shell/dispatch.ts'
-import { mainPanel } from '../shell/mainPanel.ts'
+import { showBadge } from '../shell/mainPanel.ts'
 import { showMore } from '../shell/showMore.ts'
 import { tiers } from '../shell/tiers.ts'
 import { pageBackground } from '../shell/page.ts'
@@ -100,9 +100,7 @@ export function listBeingTapped(): List<Favourite> | false {
 }
 
 export function showFavouritesBadge(): void {
-  const button = componentById(mainPanel.getFrameworkTabId('blobFavourite') ?? '')
-  const count = storedIds().length
-  if (button instanceof TabButton) button.setBadge(count > 0 ? String(count) : '')
+  showBadge('blobFavourite', storedIds().length)
 }
 
 function storedIds(): string[] {

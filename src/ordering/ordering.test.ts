@@ -157,16 +157,15 @@ test('a menu with locations always has a chosen one', () => {
 })
 
 test.each([
-  ['[{"id":"1"},null,{"id":"2","note":"no nuts"},{"note":""}]', ['1', '2']],
+  ['[{"id":"1"},null,{"id":"2","note":"no nuts"},{"id":"9"},{"note":""}]', ['1', '2 no nuts']],
   ['{', []],
   ['null', []],
   ['7', []],
-])('the cart comes back from %s', (stored, ids) => {
+])('the cart comes back from %s', (stored, lines) => {
   state.json_Tab_buf = { tabs: [] }
-  const added = (calls.addToCart = vi.fn())
+  state.json_AddedItem = []
+  state.json_MenuInfo = [item(1, 'Lunch'), item(2, 'Lunch')]
   local.setItem('takeaway_OrderCreated', stored)
   feature.restore?.()
-  expect(added.mock.calls.map(([id, isSilent]) => [id as string, isSilent as boolean])).toEqual(
-    ids.map((id) => [id, true]),
-  )
+  expect(state.json_AddedItem.map(({ id, note }) => `${id} ${note}`.trim())).toEqual(lines)
 })

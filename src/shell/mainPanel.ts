@@ -10,6 +10,7 @@ import {
   componentById,
   create,
   Panel,
+  TabButton,
   TabPanel,
   Toolbar,
   type AnimationOption,
@@ -138,6 +139,12 @@ export const mainPanel = {
   processTabCache(): void {
     navigate.processTabChangeCache()
   },
+}
+
+/** Shows a number on the bar button of a tab type; 0 takes it away. */
+export function showBadge(type: string, count: number): void {
+  const button = componentById(mainPanel.getFrameworkTabId(type) ?? '')
+  if (button instanceof TabButton) button.setBadge(count > 0 ? String(count) : '')
 }
 
 /** Ends the more list, or the side menu, with the logout entry; once. */

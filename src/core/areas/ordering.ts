@@ -62,9 +62,11 @@ export interface OrderingCalls {
   setOpeningTimes(details: unknown, holiday: unknown): void
   cart_pay_complete(): void
   account_setLoyalty(balance: number): void
-  /** Puts a kept cart line back; one that the menu no longer has is left out. */
-  addToCart(itemId: string | number, silent: boolean, line: object): void
-  /** Marks an item of the menu as ordered. */
-  markAddedItem(itemId: string | number): void
+  /** Something has changed that the cart's prices depend on. */
   updateShippingCost(): void
+  /** Notes how the cart will be paid: the `ref` of a payment method. */
+  setCart_payment_type(ref: string): void
+  getTotaltoPay(orderType?: string): number
+  /** Shows what the server says of an order that is paid: a picture and its HTML. */
+  showThankPanel(icon: unknown, message: unknown): void
 }

@@ -1,0 +1,172 @@
+import { html } from 'lit-html'
+import { local } from '../../core/local.ts'
+import { prices } from '../../core/prices.ts'
+import { state } from '../../core/state.ts'
+import { Component } from '../../screen/component.ts'
+import { dispatch } from '../../shell/dispatch.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { localiseText } from '../../ui/localiseText.ts'
+import { ModalActionSheet } from '../../ui/modalActionSheet.ts'
+import { toast } from '../../ui/toast.ts'
+import { deliveryArea } from '../checkout/deliveryArea.ts'
+import { tapGuard } from '../tapGuard.ts'
+import type { FulfilmentType } from '../types.ts'
+import { readAmount } from './amounts.ts'
+import { cart } from './cart.ts'
+import { pricing } from './pricing.ts'
+import { shipping, ShippingCosts } from './shipping.ts'
+
+type EnabledTypes = Record<FulfilmentType, boolean>
+
+const bits: Record<FulfilmentType, number> = { collection: 1, delivery: 2, tableservice: 4 }
+const names: Record<FulfilmentType, string> = {
+  delivery: 'delivery',
+  collection: 'collection',
+  tableservice: 'table service',
+}
+
+const label = localiseText.from('tab-cart|label', { case: 'title' })
+const button = localiseText.from('tab-takeaway|button', { case: 'title' })
+const isFirstTap = tapGuard(1000)
+
+/** How an order reaches its customer: delivered, collected, or served at a table. */
+export const fulfilment = {
+  /** The first enabled one is the usual choice. */
+  __cart_getAllFulfilmentTypes(): FulfilmentType[] {
+    return ['delivery', 'collection', 'tableservice']
+  },
+
+  __cart_getFulfilmentTypesEnabled(): EnabledTypes {
+    const given = state.json_AboutInfo?.ordering_fulfilment_types
+    if (!given) return fulfilment.__cart_getFulfilmentTypesEnabled_legacy()
+    const has = (type: FulfilmentType) => (Number(given) & bits[type]) !== 0
+    return { collection: has('collection'), delivery: has('delivery'), tableservice: has('tableservice') }
+  },
+
+  /** By the settings of businesses that have never chosen their types. */
+  __cart_getFulfilmentTypesEnabled_legacy(): EnabledTypes {
+    const { delivery_only, collection_only } = state.json_AboutInfo ?? {}
+    const isOnly = { delivery: delivery_only === 'true', collection: collection_only === 'true' }
+    const isLimited = isOnly.delivery || isOnly.collection
+    return {
+      collection: !isLimited || isOnly.collection,
+      delivery: !isLimited || isOnly.delivery,
+      tableservice: fulfilment.__cart_isTableServiceEnabled(),
+    }
+  },
+
+  __cart_isTableServiceEnabled(): boolean {
+    const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'cart')
+    return Boolean(Number(tab?.opt_tableservice))
+  },
+
+  __cart_getFulfilmentOptions(): Record<string, unknown> | null {
+    return (state.json_AboutInfo?.ordering_fulfilment_options as Record<string, unknown> | undefined) ?? null
+  },
+
+  __cart_isTableServiceAsapOnly(): boolean {
+    return Boolean(fulfilment.__cart_getFulfilmentOptions()?.tableservice_is_asap_only)
+  },
+
+  __cart_isTableServiceNumberAlphanumeric(): boolean {
+    return Boolean(fulfilment.__cart_getFulfilmentOptions()?.tableservice_is_table_number_alphanumeric)
+  },
+
+  __cart_setFulfilmentType(type: FulfilmentType): void {
+    local.keep('takeaway_selectedFulfilmentType', type)
+    cart.fulfilment = type
+  },
+
+  /** The customer's choice while the business offers it, else the first that it does offer. */
+  selected(): FulfilmentType | undefined {
+    const enabled = fulfilment.__cart_getFulfilmentTypesEnabled()
+    if (cart.fulfilment && enabled[cart.fulfilment]) return cart.fulfilment
+    const usual = fulfilment.__cart_getAllFulfilmentTypes().find((type) => enabled[type])
+    if (usual) cart.fulfilment = usual
+    return usual
+  },
+
+  nameOf(type: FulfilmentType): string {
+    return label(names[type])
+  },
+
+  /** Has the order go the way that the customer has chosen, whatever became of the steps behind that choice. */
+  applyToOrder(): void {
+    cart.orderType = cart.fulfilment === 'delivery' ? 'Home Delivery' : 'Collection'
+    cart.isForTable = cart.fulfilment === 'tableservice'
+  },
+
+  /** Asks how the customer wants the order, if there is a choice. */
+  show_delivery_mode(): void {
+    const enabled = fulfilment.__cart_getFulfilmentTypesEnabled()
+    const types = (['tableservice', 'collection', 'delivery'] as const).filter((type) => enabled[type])
+    const [only] = types
+    if (only && types.length === 1) {
+      fulfilment.selectDeliveryType({ ref: only })
+      return
+    }
+    const note = enabled.collection || enabled.delivery ? costNote() : ''
+    new ModalActionSheet({
+      title: 'Choose Order Type',
+      items: note ? [new Component({ cls: 'cart_type_note', content: html`${note}` })] : [],
+      buttons: types.map((type) => ({ title: html`${button(names[type])}`, ref: type })),
+      callback: ({ ref }) => fulfilment.selectDeliveryType({ ref }),
+    })
+  },
+
+  /** Takes the answer to the question above, or to that of an address which nobody delivers to. */
+  selectDeliveryType({ ref }: { ref?: unknown }, { deliveryUnable = false } = {}): void {
+    if (ref === 'cancel') {
+      if (deliveryUnable) cart.orderType = undefined
+      return
+    }
+    fulfilment.__cart_setFulfilmentType(ref as FulfilmentType)
+    cart.isForTable = false
+    if (isFirstTap()) fulfilment.selectDeliveryTypeOptions()
+    cart.changed()
+  },
+
+  /** What else has to be known for the chosen type. */
+  selectDeliveryTypeOptions(): void {
+    if (cart.fulfilment === 'delivery') {
+      deliveryArea.askForAddress()
+      return
+    }
+    fulfilment.applyToOrder()
+    // The sheet with the types is still about to close.
+    if (cart.isForTable) setTimeout(() => fulfilment.__cart_checkout_selectTableNumber())
+  },
+
+  __cart_checkout_selectTableNumber(): void {
+    cart.tableNumber = null
+    alerts.modalInput({
+      label: label('table number'),
+      xtype: fulfilment.__cart_isTableServiceNumberAlphanumeric() ? 'textfield' : 'numberfield',
+      callback: (form, field) => {
+        const number = String(field.getValue() ?? '').trim()
+        if (!number) {
+          fulfilment.askForTableNumber()
+          return
+        }
+        cart.tableNumber = number
+        form.hide()
+        cart.changed()
+      },
+    })
+  },
+
+  askForTableNumber(): void {
+    toast.af_notify({ text: `${label('table number')} is required.` })
+  },
+}
+
+/** What the choice between delivery and collection costs or saves. */
+function costNote(): string {
+  const value = pricing.itemsValue()
+  const discount = readAmount(state.json_AboutInfo?.collection_discount) ?? 0
+  if (discount > 0) {
+    return `(Collection Discount: ${prices.formatPriceWithSymbol((discount / 100) * value)})`
+  }
+  if (!shipping.shippingCostApplies(value)) return ''
+  return `(Delivery cost: ${prices.formatPriceWithSymbol(new ShippingCosts().cost_str)})`
+}

@@ -1,0 +1,134 @@
+import { local } from '../../core/local.ts'
+import { prices } from '../../core/prices.ts'
+import { state } from '../../core/state.ts'
+import { payment, type PaymentMethod } from '../../payment/index.ts'
+import { userSession } from '../../services/session.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { localiseText } from '../../ui/localiseText.ts'
+import { localTime } from '../../ui/localTime.ts'
+import { readAmount } from '../cart/amounts.ts'
+import { cart } from '../cart/cart.ts'
+import { cartLines } from '../cart/cartLines.ts'
+import { fulfilment } from '../cart/fulfilment.ts'
+import { pricing } from '../cart/pricing.ts'
+import { internalMode } from '../staff/internalMode.ts'
+import { tapGuard } from '../tapGuard.ts'
+import { orderingTimes, readTime, type TimeChoice } from '../times/orderingTimes.ts'
+import { customer } from './customer.ts'
+import { deliveryArea } from './deliveryArea.ts'
+import { paymentMethods } from './paymentMethods.ts'
+import { sending } from './sending.ts'
+
+/** How long a login may take and still lead back to the cart, in minutes. */
+const returnTime = 35
+
+const text = (key: string) => localiseText.getText(key, { case: 'sentence', escape: 'html' })
+const title = (key: string) => localiseText.getText(key, { case: 'title', escape: 'html' })
+
+const isFirstTap = tapGuard(1000)
+const isFirstTimeAsked = tapGuard(900)
+
+/** Stands in for the offered methods when there is nothing left to pay. */
+let onlyMethods: PaymentMethod[] | false = false
+
+/** The way from the cart to the payment: each step says what is wrong, or leads to the next. */
+export const checkout = {
+  async onCheckoutOrder(): Promise<void> {
+    if (!isFirstTap()) return
+    if (internalMode.isInternalMode()) {
+      internalMode.confirmOrder()
+      return
+    }
+    if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
+    if ((await deliveryArea.__cart_validateUserDeliveryArea({ isCheckout: true })) !== true) return
+    fulfilment.applyToOrder()
+    if (cart.isForTable && !cart.tableNumber) {
+      fulfilment.askForTableNumber()
+      fulfilment.show_delivery_mode()
+      return
+    }
+    checkout.doPayment()
+  },
+
+  doPayment(): void {
+    onlyMethods = false
+    if (pricing.getTotaltoPay(cart.orderType) === 0) {
+      onlyMethods = [{ ref: 'cash', title: 'Cash' }]
+      cart.paymentType = 'cash'
+    }
+    checkout.showDateTimePickerForm()
+  },
+
+  /** Asks for when the order is wanted. */
+  showDateTimePickerForm(): void {
+    if (!isFirstTimeAsked()) return
+    if (cart.isForTable && fulfilment.__cart_isTableServiceAsapOnly()) {
+      checkout._cart_showDateTimePickerForm_callback({ ref: 'asap' })
+      return
+    }
+    void orderingTimes.showTimeslotPicker({
+      title: 'Choose Order Time',
+      orderFulfilmentType: cart.orderType === 'Collection' ? 'collection' : 'delivery',
+      callback: (choice) => checkout._cart_showDateTimePickerForm_callback(choice),
+    })
+  },
+
+  /** False keeps the picker open: the time has been taken by others. */
+  _cart_showDateTimePickerForm_callback({ ref, timeslot }: TimeChoice): false | undefined {
+    if (ref === 'cancel' || (ref !== 'asap' && !timeslot)) return undefined
+    if (timeslot?.isUnavailable) return false
+    cart.timeslot = timeslot ?? 'asap'
+    state.delivery_time = timeslot
+      ? localTime.formatDateWithAppTimezone(readTime(timeslot.startTime), 'YYYY-MM-DD HH:mm')
+      : 'asap'
+    checkout.prepareCartCheckout()
+    return undefined
+  },
+
+  prepareCartCheckout(): void {
+    new payment.PrepareCheckout({
+      callingModule: 'cart',
+      orderType: cart.orderType,
+      paymentMethods: onlyMethods || paymentMethods.getAccountPaymentMethods(),
+      gateway: paymentMethods.getAccountPaymentGateway(),
+      successFn: (method) => void sending.sendOrder(method),
+    }).init()
+  },
+}
+
+function isWorthSending(): boolean {
+  const minimum = readAmount(state.json_AboutInfo?.minimum_order) ?? 0
+  if (pricing.itemsValue() >= minimum) return true
+  const words = text('alert-cart-minimum-order|text|your order must be at least')
+  alerts.alert(
+    title('alert-cart-minimum-order|title|minimum order not met'),
+    `${words} ${prices.formatPriceWithSymbol(minimum)}`,
+  )
+  return false
+}
+
+function isInStock(): boolean {
+  const soldOut = cartLines._cart_getNoStockItems()
+  if (soldOut.length === 0) return true
+  const intro = text('alert-cart-out-of-stock|text|sorry, the following items are currently out of stock:')
+  const advice = text('alert-cart-out-of-stock|text|please replace them to complete your order.')
+  alerts.alert(
+    title('alert-cart-out-of-stock|title|out of stock'),
+    `${intro}<br><br>${cartLines._cart_getItemsTitles(soldOut)}.<br><br>${advice}`,
+  )
+  return false
+}
+
+function knowsCustomer(): boolean {
+  const isStored = ['account_name', 'account_phone', 'account_email'].every((key) => local.getItem(key))
+  if (userSession.isLoggedIn() && isStored && customer.isComplete()) return true
+  alerts.alert(
+    title('alert-cart-account-info|title|contact info'),
+    text('alert-cart-account-info|text|please complete your contact information'),
+    () => {
+      state.__cart_returnToCartAfterLogin = new Date(Date.now() + returnTime * 60_000)
+      sending.goAccountPanel()
+    },
+  )
+  return false
+}

@@ -1,0 +1,53 @@
+import { findAddress, userAddresses } from '../../addresses/index.ts'
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import type { PaymentAddress } from '../../payment/index.ts'
+
+export interface AddressError {
+  error: { message: string; code?: string | number | undefined }
+}
+
+/** Who orders, and where they live. */
+export const customer = {
+  /** The contact data of the delivery address, else those of the account. */
+  contact() {
+    const address = userAddresses.getPrimaryDeliveryAddress()
+    return {
+      name: userAddresses.getPrimaryAddressContactNameString() || (local.getItem('account_name') ?? ''),
+      phone: address?.phone || (local.getItem('account_phone') ?? ''),
+      email: address?.email || (local.getItem('account_email') ?? ''),
+    }
+  },
+
+  /** Everything is known that an order needs. */
+  isComplete(): boolean {
+    const hasAddress = userAddresses.getPrimaryAddressString() !== ''
+    return (
+      Object.values(customer.contact()).every(Boolean) &&
+      (hasAddress || state.json_AboutInfo?.collection_only === 'true')
+    )
+  },
+
+  /** An address of at least two parts: others can't be found by a carrier. */
+  cart_check_user_address_format(): boolean {
+    const text = userAddresses.getPrimaryAddressString()
+    return text.split(text.includes(',') ? ',' : '\n').length >= 2
+  },
+
+  /** The delivery address as payments take it; false when there is none that can be used. */
+  async cart_get_user_address(): Promise<PaymentAddress | AddressError | false> {
+    const address = userAddresses.getPrimaryDeliveryAddress()
+    if (!address || !customer.cart_check_user_address_format()) return false
+    const { line1, line2, city, state, postal_code: zip, country_code: country } = address
+    if (zip && city && country) return { address1: line1, address2: line2, city, state, country, zip }
+
+    const text = userAddresses.getPrimaryAddressString()
+    const { lookup, error } = await findAddress({ address: text }, { timeout: 3000 })
+    if (!lookup) {
+      console.warn('The delivery address could not be found', error)
+      return { error }
+    }
+    const found = lookup.parseResult()
+    return { ...found, zip: zip || found.zip }
+  },
+}

@@ -1,0 +1,87 @@
+import { userAddresses } from '../../addresses/index.ts'
+import { local } from '../../core/local.ts'
+import { prices } from '../../core/prices.ts'
+import { state } from '../../core/state.ts'
+import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
+import { userSession } from '../../services/session.ts'
+import { navigate } from '../../shell/navigate.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { loyaltyCredit } from '../orders/credit.ts'
+import { customer, type AddressError } from './customer.ts'
+import { paymentMethods } from './paymentMethods.ts'
+import { paypalLines } from './paypalLines.ts'
+import { purchaseOf } from './purchase.ts'
+import { endFirstOffer, sending } from './sending.ts'
+
+/** Payments that follow the order: the server keeps it as awaiting payment until they are through. */
+export const paymentRoutes = {
+  async cart_pay_paypal({ paymentType = 'paypal' }: { paymentType?: 'paypal' | 'card' } = {}): Promise<
+    false | void
+  > {
+    const address = await customer.cart_get_user_address()
+    if (!isUsable(address)) return refuseAddress(address)
+    const order = await sending.sendOrderInfo(2)
+    if (!order) return false
+    const location_id = local.getItem('takeaway_paypal_locationID')
+    await paypal.AF_paypal({
+      currency: prices.getCurrencyCode(),
+      paymentType,
+      items: paypalLines(),
+      desc: 'Takeaway order from App',
+      custom: order,
+      address,
+      callback: () => paymentRoutes.cart_pay_complete(),
+      callback_reference: 'cart_pay_complete',
+      payment_action_type: 'takeaway',
+      ...(location_id && { location_id }),
+    })
+  },
+
+  async cart_pay_gateway(method: PaymentMethod): Promise<false | void> {
+    const order = await sending.sendOrderInfo(2)
+    if (!order) return false
+    // The checkout page opens with it.
+    await userSession.refreshAccessToken()
+    const gateway = paymentMethods.getAccountPaymentGateway()
+    const address = await customer.cart_get_user_address()
+    if (!isUsable(address)) return refuseAddress(false)
+    payment.Checkout.checkoutWithPurchaseData({
+      purchaseData: purchaseOf(order, gateway, { ...address, name: customer.contact().name }),
+      opt_checkout: {
+        gateway,
+        selectedPaymentMethod: method,
+        bypassShippingAddress: true,
+        successFn: () => paymentRoutes.cart_pay_complete(),
+      },
+    })
+  },
+
+  /** The order is paid. */
+  cart_pay_complete(): void {
+    endFirstOffer()
+    state.order_posted = 1
+    sending.finishOrder()
+    sending.updateTakeawayLoyaltyCredit()
+    loyaltyCredit.account_setLoyalty(Number(state.addToLoyalty))
+    // The account tab opens on the history of orders.
+    state.cachedButtonSelected = 1
+    navigate.changeToTab(null, 'account')
+  },
+}
+
+function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress {
+  return address !== false && !('error' in address)
+}
+
+/** Says what is wrong with the address; without one, the customer can give it at once. */
+function refuseAddress(address: PaymentAddress | AddressError | false): false {
+  if (address && 'error' in address) {
+    const { code, message } = address.error
+    alerts.alert(code ? String(code) : 'Address Not Found', message)
+    return false
+  }
+  alerts.alert('Address Not Found', 'Please set up your delivery address!', () =>
+    userAddresses.showDeliveryAddressPicker(),
+  )
+  return false
+}

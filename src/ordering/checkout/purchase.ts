@@ -1,0 +1,103 @@
+import { userAddresses } from '../../addresses/index.ts'
+import { local } from '../../core/local.ts'
+import { prices } from '../../core/prices.ts'
+import { state } from '../../core/state.ts'
+import type { PaymentAddress, PaymentGateway, PurchaseData } from '../../payment/index.ts'
+import { userSession } from '../../services/session.ts'
+import { readAmount } from '../cart/amounts.ts'
+import { cart } from '../cart/cart.ts'
+import { pricing } from '../cart/pricing.ts'
+import { shipping, ShippingCosts } from '../cart/shipping.ts'
+import { collectionRate, offerTitles } from './paypalLines.ts'
+
+type Fee = NonNullable<PurchaseData['fees']>[number]
+
+/** What a card gateway is to charge for the cart, in whole hundredths. */
+export function purchaseOf(
+  order: string | number,
+  gateway: PaymentGateway | false,
+  address: PaymentAddress,
+): PurchaseData {
+  const items = cart.lines.map(({ id, category, name, ordered_price, note }) => ({
+    id: Number(id),
+    category,
+    title: name,
+    price: hundredths(readAmount(ordered_price) ?? 0),
+    qty: 1,
+    ...(note && { note }),
+  }))
+  const fees = orderFees()
+  const delivery = deliveryOf(address)
+  const price =
+    items.reduce((sum, item) => sum + item.price, 0) +
+    fees.reduce((sum, one) => sum + one.value, 0) +
+    (delivery.price ?? 0)
+  // The gateway's own charge comes last: it is taken from all the rest.
+  const rate = (gateway && readAmount(gateway.transaction_fee)) || 0
+  const charge = fee('Transaction fee', 'transaction_fee', ((rate / 100) * price) / 100)
+  return {
+    action_id: Number(order),
+    items,
+    fees: [...fees, ...charge],
+    delivery,
+    currency: prices.getCurrencyCode() || '',
+    price: charge.reduce((sum, one) => sum + one.value, price),
+    payment: { gateway_id: gateway && gateway.id, address },
+    user: { ...payer(), address },
+    device: { uuid: state.device_uuid, ...deviceToken() },
+  }
+}
+
+function orderFees(): Fee[] {
+  const tax = Math.max(0, pricing.calculateSalesTaxFee())
+  const offer = pricing.appliedOffer()
+  const saved = Number(offer?.value ?? 0)
+  const collected = (collectionRate() / 100) * (pricing.itemsValue() - saved + tax)
+  return [
+    ...discount('Loyalty Discount', 'loyalty_discount', state.redeem_discount_value),
+    ...(offer ? discount(offerTitles[offer.ref] + offer.desc, offer.ref, saved) : []),
+    ...fee('Sales Tax', 'sales_tax', tax),
+    ...fee('Tips', 'tips', pricing.tip()),
+    ...discount('Collection Discount', 'collection_discount', collected),
+  ]
+}
+
+function deliveryOf(address: PaymentAddress): NonNullable<PurchaseData['delivery']> {
+  if (cart.orderType === 'Collection') return { type: 'collection' }
+  const isCharged = shipping.shippingCostApplies(pricing.itemsValue(), cart.orderType)
+  return {
+    type: 'delivery',
+    address,
+    ...(isCharged && { price: hundredths(Number(new ShippingCosts().cost)) }),
+  }
+}
+
+/** Who pays; the account's full name stands in for names that the address lacks. */
+function payer() {
+  const { firstname, lastname } = userAddresses.getPrimaryDeliveryAddress() ?? {}
+  const names = local.getItem('user_fullname')?.trim().split(/\s+/) ?? []
+  const id = userSession.isLoggedIn() && userSession.getUserId()
+  const isNamed = (firstname && lastname) || !names[0]
+  return {
+    ...(id && { id }),
+    firstname: (isNamed ? firstname : names[0]) ?? '',
+    lastname: (isNamed ? lastname : names.at(-1)) ?? '',
+  }
+}
+
+function deviceToken() {
+  const deviceToken = local.getItem('deviceToken')
+  return deviceToken ? { deviceToken } : {}
+}
+
+function fee(title: string, ref: string, amount: number): Fee[] {
+  return amount > 0 ? [{ title, ref, type: 'fixed', value: hundredths(amount) }] : []
+}
+
+function discount(title: string, ref: string, amount: number): Fee[] {
+  return fee(title, ref, amount).map((one) => ({ ...one, value: -one.value }))
+}
+
+function hundredths(amount: number): number {
+  return Math.round(amount * 100)
+}

@@ -1,0 +1,196 @@
+import { html } from 'lit-html'
+import { isRecord } from '../../core/isRecord.ts'
+import { local } from '../../core/local.ts'
+import { jsonOf, type Reply } from '../../core/request.ts'
+import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
+import type { PaymentMethod } from '../../payment/index.ts'
+import { stringTools } from '../../core/tools/string.ts'
+import { messageBox } from '../../screen/messageBox.ts'
+import { Analytics } from '../../services/analytics.ts'
+import { userSession } from '../../services/session.ts'
+import { navigate } from '../../shell/navigate.ts'
+import { openPage } from '../../shell/page.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { feedHtml } from '../../ui/ownerHtml.ts'
+import { waitingRequest } from '../../ui/waitingRequest.ts'
+import { cart } from '../cart/cart.ts'
+import { cartLines } from '../cart/cartLines.ts'
+import { pricing } from '../cart/pricing.ts'
+import { loyaltyCredit } from '../orders/credit.ts'
+import { orderHistory } from '../orders/history.ts'
+import { internalMode } from '../staff/internalMode.ts'
+import { orderTime } from '../times/orderTime.ts'
+import { orderDocument } from './orderDocument.ts'
+import { paymentRoutes } from './paymentRoutes.ts'
+
+/** To be served now, awaiting its payment, or awaiting the staff at the table. */
+type OrderStatus = 0 | 2 | 3
+
+type OrderId = string | number
+
+/** An order that may have reached the server though its answer never came. */
+let uncertainOrder: string | undefined
+
+/** Sends the order that the cart holds, and tidies up after it. */
+export const sending = {
+  /** Goes on once the customer has chosen how to pay. */
+  async sendOrder(method: PaymentMethod): Promise<void> {
+    switch (method.ref) {
+      case 'cash':
+      case 'phone':
+        await sending.sendOrderInfo(0, true, true)
+        break
+      case 'paypal':
+        await paymentRoutes.cart_pay_paypal()
+        break
+      case 'paypal_card':
+        await paymentRoutes.cart_pay_paypal({ paymentType: 'card' })
+        break
+      case 'gateway':
+        await paymentRoutes.cart_pay_gateway(method)
+        break
+    }
+  },
+
+  /** Gives the server's id of the order; false when there is none. The customer is told of every failure. */
+  async sendOrderInfo(status: OrderStatus, showResult = false, clearCart = false): Promise<OrderId | false> {
+    const closure = orderTime.takeaway_closureForOrderTime()
+    if (closure) {
+      alerts.alert('Closed', stringTools.escapeHtml(closure.reason))
+      return false
+    }
+    const order = orderDocument.createOrderInfo()
+    if (status === 0 && !(await isWantedAgain(String(order)))) return false
+    if (status !== 2 && pricing.appliedOffer()?.ref === 'first_offer') endFirstOffer()
+
+    const userId = userSession.getUserId()
+    const form = {
+      appcode: settings.appcode,
+      order,
+      device_token: local.getItem('deviceToken') ?? '',
+      status,
+      ...(userId && { user_id: userId }),
+    }
+    const reply = await waitingRequest(`${settings.serviceURL}sendOrder.php`, { form }, 'Sending your order')
+    const answer = firstOf(reply)
+    if (status === 0) uncertainOrder = answer ? undefined : contentOf(String(order))
+    if (!answer) {
+      alerts.alertConnectionError(109)
+      return false
+    }
+    takeResult(answer, clearCart)
+    if (showResult) sending.showThankPanel(answer.order_icon, answer.order_message)
+    return (answer.order_id as OrderId | undefined) || false
+  },
+
+  /** Staff have confirmed an order at the table. */
+  async completeOrder(orderID: OrderId, _showResult = false, clearCart = false): Promise<boolean> {
+    const form = {
+      a: 'co',
+      appcode: settings.appcode,
+      orderID,
+      pass: internalMode.getPassword(),
+      uuid: state.device_uuid,
+    }
+    const reply = jsonOf(await waitingRequest(`${settings.serviceURL2}api/payment/staff.php`, { form }, ''))
+    if (!isRecord(reply) || String(reply.success) !== 'true') return false
+    if (clearCart) {
+      sending.finishOrder()
+      sending.updateTakeawayLoyaltyCredit()
+    }
+    return true
+  },
+
+  /** The order is among the past ones now, and the cart is free for the next. */
+  finishOrder(): void {
+    orderHistory.saveOrderInLocal()
+    cartLines.clearCartLocalStorage()
+    cartLines.initCart()
+  },
+
+  /** Takes what was redeemed for an order off the customer's credit: that is always all of it. */
+  updateTakeawayLoyaltyCredit(): void {
+    if (state.redeem_discount_value > 0) {
+      Analytics.takeawayLoyaltySpent(state.redeem_discount_value)
+      loyaltyCredit.takeaway_loyaltyTotal = 0
+      local.keep('takeaway_loyaltyTotalx100', 0)
+    }
+    state.redeem_discount_value = 0
+  },
+
+  /** Shows what the server says of an order. */
+  showThankPanel(icon: unknown, message: unknown): void {
+    const address = typeof icon === 'string' && icon ? iconAddress(icon) : undefined
+    openPage({
+      title: 'Thank you',
+      cls: 'thank_panel',
+      items: [
+        {
+          content: html`
+            ${
+              address &&
+              html`<div class="cart_thank_container"><img class="cart_sad_img" src=${address} alt="" /></div>`
+            }
+            <div class="cart_thank_message page_text">${feedHtml(String(message ?? ''))}</div>
+          `,
+        },
+      ],
+    })
+  },
+
+  goAccountPanel(): void {
+    if (state.cachedButtonSelected !== null) state.cachedButtonSelected = 0
+    navigate.changeToTabType('account')
+  },
+}
+
+/** The offer for a first order is used up. */
+export function endFirstOffer(): void {
+  local.keep('first_offer_redeemed', true)
+  state.__first_offer = false
+  state.__offer = false
+}
+
+function takeResult(answer: Record<string, unknown>, clearCart: boolean): void {
+  // These are paid outside the app: nothing later settles the credit.
+  const isSettledNow = cart.paymentType === 'cash' || cart.paymentType === 'phone'
+  if (answer.order_status === 'success') {
+    if (isSettledNow) sending.updateTakeawayLoyaltyCredit()
+    cart.timeslot = null
+    if (clearCart) sending.finishOrder()
+  }
+  const balance = parseFloat(String(answer.loyalty_available))
+  state.addToLoyalty = balance >= 0 && balance
+  if (isSettledNow && state.addToLoyalty !== false) loyaltyCredit.account_setLoyalty(balance)
+}
+
+function firstOf(reply: Reply): Record<string, unknown> | undefined {
+  const answer = jsonOf(reply)
+  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
+  return isRecord(first) ? first : undefined
+}
+
+/** Asks before the same order is sent a second time after an answer that never came. */
+async function isWantedAgain(order: string): Promise<boolean> {
+  if (!uncertainOrder || uncertainOrder !== contentOf(order)) return true
+  return new Promise((resolve) => {
+    messageBox.confirm(
+      'Send Again?',
+      'We could not tell whether your order has arrived. If you send it again, it may be made twice.',
+      (answer) => resolve(answer === 'yes'),
+    )
+  })
+}
+
+/** What is ordered, whenever and however it is paid. */
+function contentOf(order: string): string | undefined {
+  const { items } = (JSON.parse(order) || {}) as { items?: unknown }
+  return JSON.stringify(items)
+}
+
+/** Pages of the app are reached without the leading slash of the server. */
+function iconAddress(icon: string): string {
+  if (/^https?:/.test(icon)) return icon.replace(/^http:/, 'https:')
+  return icon.slice(1)
+}

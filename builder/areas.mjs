@@ -23,10 +23,11 @@ export async function readJson(file) {
   return JSON.parse(await readFile(file, 'utf8'))
 }
 
-/** Puts addresses in the place of `{{cdn}}`, `{{icons}}` and `{{images}}`, which are the pictures of that app. */
+/** Puts addresses in the place of `{{services}}`, `{{cdn}}`, `{{icons}}` and `{{images}}`, the pictures of that app. */
 export function withAddresses(document, appcode, address) {
   const cdn = `${address}/cdn`
   const text = JSON.stringify(document)
+    .replaceAll('{{services}}', `${address}/services`)
     .replaceAll('{{cdn}}', cdn)
     .replaceAll('{{icons}}', `${cdn}/app/icons`)
     .replaceAll('{{images}}', `${cdn}/apps/${appcode}/images`)

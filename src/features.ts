@@ -19,13 +19,20 @@ export const features: readonly FeatureSource[] = [
     types: ['directory', 'directoryList', 'directoryHead'],
     load: () => import('./directory/feature.ts'),
   },
-  { name: 'forms', types: ['form'], needs: ['records'], load: () => import('./forms/feature.ts') },
+  {
+    name: 'forms',
+    types: ['form'],
+    needs: ['records', 'composers'],
+    load: () => import('./forms/feature.ts'),
+  },
   {
     name: 'records',
     types: ['viewdata', 'datasummary'],
     needs: ['forms'],
     load: () => import('./records/feature.ts'),
   },
+  // No tab opens these by itself: forms do.
+  { name: 'composers', types: [], load: () => import('./composers/feature.ts') },
   // No tab is of this type: the controls are fetched by it once the app stands.
   { name: 'controls', types: ['controls'], load: () => import('./ui/controls.ts') },
 ]

@@ -1,0 +1,75 @@
+import { html, render, type TemplateResult } from 'lit-html'
+import { rowFrom, type ListSelectionEntry, type Row } from '../../records/index.ts'
+import type { FieldConfig } from '../../screen/fields.ts'
+import { List } from '../../screen/index.ts'
+import { HiddenField } from '../hiddenField.ts'
+
+/** What is copied of a row into the form; a row without such an element is copied whole. */
+const copied = '.selectlist-list-item'
+
+/** Holds the records that have been picked, and lists them below the button that picks them. */
+export class ChosenRecords extends HiddenField {
+  /** The picked rows of the service's list. Those that a stored record brings have none. */
+  entries: readonly ListSelectionEntry[] = []
+  readonly list: List<Row>
+
+  /** `open` lets the user choose again: a stored record that was picked earlier can't be opened by itself. */
+  constructor(config: FieldConfig<unknown>, template: string, open: () => void) {
+    super(config)
+    this.list = new List<Row>({
+      cls: 'selectItemListPanel',
+      row: (row) => partOf(rowFrom(template, row)),
+      rowCls: () => 'selectItemListPanel_item',
+      onTap: (_, position) => (this.entries[position]?.fn ?? open)(),
+    })
+    this.draw()
+  }
+
+  choose(entries: readonly ListSelectionEntry[]): void {
+    this.setValue(entries.map(({ data }) => data))
+    this.entries = entries
+  }
+
+  /** The picked rows among those that the service has now. They are known by their positions, or at first by what they say. */
+  entriesAmong(data: readonly Row[]): readonly ListSelectionEntry[] {
+    if (this.entries.length > 0) return this.entries
+    const texts = data.map(textOf)
+    return this.rows.flatMap((row) => {
+      const index = texts.indexOf(textOf(row))
+      return index < 0 ? [] : { index, data: row }
+    })
+  }
+
+  override setValue(value: unknown): void {
+    super.setValue(value)
+    this.entries = []
+    this.draw()
+  }
+
+  override reset(): void {
+    super.reset()
+    this.entries = []
+    this.draw()
+  }
+
+  get rows(): Row[] {
+    const value = this.getValue()
+    return Array.isArray(value) ? (value as Row[]) : []
+  }
+
+  private draw(): void {
+    // The base class sets the first value before there is a list.
+    this.list?.store.load(this.rows)
+    this.list?.setHidden(this.rows.length === 0)
+  }
+}
+
+function partOf(row: TemplateResult): TemplateResult {
+  const holder = document.createElement('div')
+  render(row, holder)
+  return html`${holder.querySelector(copied) ?? holder}`
+}
+
+function textOf({ selectedValues, ...row }: Row): string {
+  return JSON.stringify(row)
+}

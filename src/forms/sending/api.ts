@@ -1,0 +1,35 @@
+import { jsonOf } from '../../core/request.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { waitingRequest } from '../../ui/waitingRequest.ts'
+import type { FormWidget } from '../form.ts'
+import type { FormField } from '../formField.ts'
+import { photos } from '../photos.ts'
+import { replies } from '../replies.ts'
+import { typedValues } from '../typedValues.ts'
+import { required } from './required.ts'
+import { submission } from './submission.ts'
+
+/** Sends a form's values to a service that its button names. */
+export const apiSubmission = {
+  /** The business gets the form as well, once the service has taken it. */
+  async send(form: FormWidget, { option: { api } }: Pick<FormField, 'option'>): Promise<void> {
+    if (!api || !required.isComplete(form)) return
+    const values = typedValues.resolveAll(form, api.params) || {}
+    await photos.putInto(values, form.pictures)
+    const reply = await waitingRequest(api.url, { form: values }, 'Please wait...')
+    if (reply.ended !== 'answer') {
+      alerts.alertConnectionError(144)
+      return
+    }
+    const data = replies.read(form, jsonOf(reply), api)
+    if (data === 'error') return
+    if (data === false) {
+      alerts.alertApiError(108)
+      return
+    }
+    const { success } = api.response ?? {}
+    if (success) replies.act(form, success, data)
+    else alerts.alertSuccess('Submitted.')
+    await submission.send(form, { silent: true })
+  },
+}

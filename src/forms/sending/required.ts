@@ -1,0 +1,59 @@
+import { alerts } from '../../ui/alerts.ts'
+import type { FormWidget } from '../form.ts'
+import type { FormField } from '../formField.ts'
+import type { FormValues } from '../types.ts'
+
+/** The checks of required fields, before a form goes to a service or leaves by e-mail. */
+export const required = {
+  /** The first required field without a value is named to the user. A group needs a value in one of its members. */
+  isComplete(form: FormWidget): boolean {
+    const values = form.getData()
+    return tell(form, (field) =>
+      Object.hasOwn(values, field.name) ? missingValue(field, values) : missingMember(field, values),
+    )
+  },
+
+  /** The same without the groups. */
+  hasOwnValues(form: FormWidget): boolean {
+    const values = form.getData()
+    return tell(form, (field) =>
+      Object.hasOwn(values, field.name) ? missingValue(field, values) : undefined,
+    )
+  },
+}
+
+/** `missing` gives the title of what a field lacks. */
+function tell(form: FormWidget, missing: (field: FormField) => string | undefined): boolean {
+  for (const field of form.fields) {
+    if (!field.req || !canBeFilledIn(field)) continue
+    const title = missing(field)
+    if (title === undefined) continue
+    alerts.alert('Required Field', `"${title}" must be completed to continue.`, () =>
+      field.controls[0]?.focus(),
+    )
+    return false
+  }
+  return true
+}
+
+/** A field that depends on others may be out of sight: nobody is sent there. */
+function canBeFilledIn({ controls, parts }: FormField): boolean {
+  return controls.length > 0 && parts.some(({ shown }) => shown)
+}
+
+function missingValue(field: FormField, values: FormValues): string | undefined {
+  return isEmpty(values[field.name]) ? field.label : undefined
+}
+
+function missingMember(field: FormField, values: FormValues): string | undefined {
+  const members = (field.definition.child ?? []).filter(({ name }) => name)
+  const hasValue = ({ name = '' }) => values[name] != null && values[name] !== ''
+  const missing = members.find((member) => member.req && !hasValue(member))
+  if (missing) return missing.title ?? ''
+  return members.some(hasValue) ? undefined : field.label
+}
+
+/** Unticked boxes are null, radio buttons without a choice an empty list. */
+function isEmpty(value: unknown): boolean {
+  return !value || (Array.isArray(value) && value.length === 0)
+}

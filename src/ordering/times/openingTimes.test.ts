@@ -1,0 +1,67 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { state } from '../../core/state.ts'
+import { cart } from '../cart/cart.ts'
+import { OpeningTimes, openingTimes } from './openingTimes.ts'
+import { orderTime } from './orderTime.ts'
+
+const zone = 'Europe/London'
+const none: string[] = []
+
+afterEach(() => vi.useRealTimers())
+
+/** Monday is 5 January 2026; times are those of London in winter. */
+test.each<[weekly: string[][], open: string[], closed: string[]]>([
+  [
+    [none, none, none, none, ['18:00', '02:00'], none, none],
+    ['2026-01-09T23:30Z', '2026-01-10T01:30Z', '2026-01-10T02:00Z'],
+    ['2026-01-09T17:59Z', '2026-01-10T02:01Z', '2026-01-09T01:30Z'],
+  ],
+  [[none, none, none, none, none, none, ['20:00', '01:00']], ['2026-01-05T00:30Z'], ['2026-01-05T20:30Z']],
+  [
+    [['12:00', '14:00', '17:00', '22:00']],
+    ['2026-01-05T12:00Z', '2026-01-05T14:00:59Z', '2026-01-05T17:30Z'],
+    ['2026-01-05T15:00Z', '2026-01-06T12:30Z'],
+  ],
+  // In summer the clocks of London are an hour ahead.
+  [[['09:00', '17:00']], ['2026-07-06T08:00Z'], ['2026-07-06T16:30Z']],
+  [[none, none, none, none, none, none, none], [], ['2026-01-05T12:00Z']],
+])('weekly times %j', (weekly, open, closed) => {
+  state.json_AboutInfo = { app_timezone: zone }
+  const times = new OpeningTimes()
+  expect(times.closureForDate()).toBe(false)
+  times.setOpeningTimes(weekly)
+  const isClosed = (date: string) =>
+    times.closureForDate({ date: new Date(date), module: 'takeaway' }) !== false
+  expect([open.map(isClosed), closed.map(isClosed)]).toEqual([open.map(() => false), closed.map(() => true)])
+})
+
+test.each([
+  [{ enabled: true, from: null, to: null, description: null }, 'Temporary Closure until further notice.'],
+  [
+    { enabled: true, from: '2026-01-05 10:00', to: null, description: 'Stocktaking' },
+    'Stocktaking until further notice.',
+  ],
+  [{ enabled: true, from: '2026-01-05 13:00', to: null }, undefined],
+  [{ enabled: true, from: null, to: '2026-01-05 12:00' }, undefined],
+  [{ enabled: '1', from: null, to: null }, undefined],
+])('holiday %j', (holiday, reason) => {
+  const times = new OpeningTimes()
+  times.setOpeningTimesHoliday([{ enabled: false }, holiday])
+  const closure = times.holidayClosureForDate({ date: new Date(2026, 0, 5, 12) })
+  expect(closure && closure.reason).toBe(reason ?? false)
+})
+
+test('an order is checked for the moment of its timeslot', () => {
+  vi.useFakeTimers({ now: new Date('2026-01-05T12:00Z') })
+  state.json_AboutInfo = { app_timezone: 'America/New_York', order_while_open: '1' }
+  openingTimes.setOpeningTimes([['09:00', '17:00']])
+  openingTimes.setOpeningTimesHoliday(null)
+  cart.timeslot = 'asap'
+  expect(orderTime.takeaway_closureForOrderTime()).toMatchObject({ reason: 'Outside of opening times.' })
+  cart.timeslot = { startTime: '2026-01-05T14:00:00Z', endTime: '2026-01-05T14:30:00Z' }
+  expect(orderTime.takeaway_closureForOrderTime()).toBe(false)
+  state.json_AboutInfo = { order_while_open: 1 }
+  cart.timeslot = null
+  expect(orderTime.takeaway_closureForOrderTime()).toBe(false)
+  openingTimes.setOpeningTimes(null)
+})

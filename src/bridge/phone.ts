@@ -34,6 +34,23 @@ export interface PhonePlugins {
   /** `install` puts the child browser in place; only Android needs it. */
   inAppBrowser?: { install?(): void }
   childBrowser?: ChildBrowser
+  camera?: {
+    /** Takes a picture, or lets the user choose one. It comes as a JPEG in Base64. */
+    getPicture(
+      success: (picture: string) => void,
+      error: (reason: unknown) => void,
+      options: PictureOptions,
+    ): void
+  }
+  files?: {
+    /** Finds a file in the app's own folder, or makes it. */
+    getFile(
+      name: string,
+      options: { create: boolean },
+      success: (file: PhoneFile) => void,
+      error: (reason: unknown) => void,
+    ): void
+  }
   /** The phone's own composer: the user confirms the message there. */
   smsComposer?: SmsPlugin
   /** Sends without asking. */
@@ -42,6 +59,35 @@ export interface PhonePlugins {
     /** Every contact that holds the text. */
     find(filter: string, success: (contacts: Contact[]) => void, error: (reason: unknown) => void): void
   }
+  /** The payment sheet. A result with `userCancelled`, or none, means that the user has closed it. */
+  BraintreePlugin?: {
+    initialize(token: string, success: () => void, error: (reason: unknown) => void): void
+    payWithPayPalCheckout: TakePayment
+    payWithCreditCard: TakePayment
+  }
+}
+
+type TakePayment = (
+  options: object,
+  result: (payment?: Record<string, unknown>) => void,
+  error: (reason: unknown) => void,
+) => void
+
+export interface PictureOptions {
+  source: 'camera' | 'library'
+  /** Of the JPEG, in per cent. */
+  quality: number
+  /** The box in pixels that it must fit into. */
+  width: number
+  height: number
+  /** Turns it upright. */
+  correctOrientation: boolean
+}
+
+export interface PhoneFile {
+  readText(success: (text: string) => void, error: (reason: unknown) => void): void
+  writeText(text: string, success: () => void, error: (reason: unknown) => void): void
+  remove(success: () => void, error: (reason: unknown) => void): void
 }
 
 export interface SmsPlugin {

@@ -1,4 +1,118 @@
+import { html } from 'lit-html'
+import { state } from '../../core/state.ts'
+import { TextField } from '../../screen/fields.ts'
+import type { Columns } from '../../screen/picker.ts'
+import { addressSearch } from '../../services/addressLookup.ts'
+import { position } from '../../services/position.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { localiseText } from '../../ui/localiseText.ts'
+import { mask } from '../../ui/mask.ts'
+import { TitledPicker } from '../../ui/titledPicker.ts'
 import type { FieldType } from '../fieldTypes.ts'
+import { enter } from './enter.ts'
+import './fields.css'
+
+/** The longest wait for an answer: nothing can be tapped meanwhile. */
+const patience = 20_000
 
 /** Fields for an address that is looked up. */
-export const addressFields: Record<string, FieldType> = {}
+export const addressFields: Record<string, FieldType> = {
+  address: {
+    isGroup: true,
+    autosave: 'state',
+    build({ name }, form) {
+      const firstPostcode = takePostcode(form.record?.[`${name}-postcode`])
+      const search = new TextField({
+        name: `${name}-address-search`,
+        placeholder: 'Search by address...',
+        value: firstPostcode,
+      })
+      const address = new TextField({
+        name,
+        label: 'Address',
+        type: 'multiline',
+        value: String(form.record?.[name] ?? ''),
+      })
+      const postcode = new TextField({
+        name: `${name}-postcode`,
+        label: localiseText.getText('postcode', { case: 'title' }),
+        value: firstPostcode,
+      })
+      const show = (found = '', foundPostcode = '') => {
+        postcode.setValue(foundPostcode)
+        enter(address, found)
+      }
+      const lookup = new addressSearch.AddressLookup({
+        timeout: patience,
+        success() {
+          const best = lookup.getBestResult()
+          show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
+        },
+        error({ message }) {
+          if (address.destroyed) return
+          show()
+          alerts.alert('', message)
+        },
+      })
+      // Looking at a text without changing it must not replace the address.
+      for (const input of [search, postcode]) {
+        input.control.addEventListener('change', () => void lookup.search({ address: input.getValue() }))
+      }
+      return [
+        {
+          xtype: 'button',
+          ui: 'plain',
+          cls: 'form_addressSearchButton form_rowButton',
+          html: html`<span class="x-field-label">Search</span><span>Tap to use current location...</span>`,
+          handler: () => searchHere(lookup),
+        },
+        search,
+        address,
+        postcode,
+      ]
+    },
+  },
+}
+
+type Lookup = InstanceType<typeof addressSearch.AddressLookup>
+
+function searchHere(lookup: Lookup): void {
+  const found = async () => {
+    mask.show()
+    await lookup.search(state.currentPosForDirectory ?? {})
+    mask.hide()
+  }
+  const lost = () =>
+    alerts.alert(
+      'Location Error',
+      'Could not determine your location. Please ensure you have allowed this App to use your location.',
+    )
+  position.getLocation(() => void found(), lost)
+}
+
+/** Of several postcodes, each opening of the record shows the next one. */
+function takePostcode(stored: unknown): string {
+  if (!Array.isArray(stored)) return String(stored ?? '')
+  const [first] = stored.splice(0, 1)
+  if (first !== undefined) stored.push(first)
+  return String(first ?? '')
+}
+
+/** Choosing from addresses on a wheel. */
+export const addressPicker = {
+  showAddressPicker(addresses: readonly string[], control: TextField): void {
+    const picker = new TitledPicker({
+      title: 'Select Address',
+      destroyOnHide: true,
+      slots: [{ name: 'address', data: addresses.map((text) => ({ text, value: text })) }],
+    })
+    picker.setValue({ address: control.getValue() })
+    picker.on('change', (_: unknown, { address }: Columns) => enter(control, decode(String(address))))
+    picker.show()
+  },
+}
+
+/** Address services write some characters as HTML does. */
+function decode(text: string): string {
+  return new DOMParser().parseFromString(text, 'text/html').body.textContent ?? ''
+}

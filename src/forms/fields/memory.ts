@@ -5,6 +5,7 @@ import { closeKeyboard, type TextField } from '../../screen/fields.ts'
 import { valuePicker } from '../../ui/valuePicker.ts'
 import type { FormField } from '../formField.ts'
 import { enter } from './enter.ts'
+import './fields.css'
 
 /** The data store that remembers what was entered in a field; undefined when nothing does. */
 export function memoryStoreOf({ name, definition, option }: FormField): string | undefined {

@@ -2,6 +2,14 @@ import { FormWidget } from '../form.ts'
 import type { FormField } from '../formField.ts'
 import { fieldFamilies } from '../fieldTypes.ts'
 import { addMethods } from '../../core/publishedMethods.ts'
+import { publish, publishModule } from '../../core/publish.ts'
+import { addressSearch } from '../../services/addressLookup.ts'
+import { imagePicking } from '../../services/imagePicker.ts'
+import { photos } from '../photos.ts'
+import { FormImagePromise, olderPhotos } from '../photos/olderPhotos.ts'
+import { addressPicker } from './address.ts'
+import { choices } from './choices.ts'
+import { dateGroups } from './dates.ts'
 
 /** What patches find of the types of fields: the method `_field_email` makes what a field of the type "email" draws. */
 export function publishFieldNames(): void {
@@ -18,4 +26,27 @@ export function publishFieldNames(): void {
       addMethods(FormWidget, builder, { [`_field_${name}`]: 'build' })
     }
   }
+
+  addMethods(FormWidget, choices, { _field_select_drawTiles: 'drawTiles' })
+  addMethods(FormWidget, dateGroups, {
+    _initialiseDatePickers: 'fillDefaults',
+    _validateDatePickers: 'check',
+  })
+  addMethods(FormWidget, photos, {
+    _capturePhoto: 'capture',
+    _capturePhoto_sucess: 'keep',
+    _capturePhoto_fail: 'giveUp',
+    _clearPhoto: 'clear',
+    _shouldUsePersistantImageStorage: 'areFiles',
+  })
+  addMethods(FormWidget, olderPhotos, {
+    _build: 'build',
+    _clean: 'clean',
+    _getWebappImageData: 'getPicture',
+    _setWebappImageData: 'setPicture',
+  })
+  publish({ FormImagePromise })
+  publish(addressPicker)
+  publishModule('api', addressSearch)
+  publishModule('webapp', imagePicking)
 }

@@ -1,5 +1,6 @@
 import { Field, type FieldConfig } from '../../screen/fields.ts'
 import { toast } from '../../ui/toast.ts'
+import './fields.css'
 
 export interface SliderFieldConfig extends FieldConfig<number> {
   min: number

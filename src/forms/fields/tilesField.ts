@@ -1,5 +1,6 @@
 import { html, render } from 'lit-html'
 import { SelectField, type SelectOption } from '../../screen/fields.ts'
+import './fields.css'
 
 /** One of several options, which lie side by side as tiles. */
 export class TilesField extends SelectField {

@@ -50,8 +50,8 @@ try {
   print('bare page, same three requests', `${least} ms`)
   print('ratio', (first / least).toFixed(2))
   print('first download, compressed', `${(median(starts.map((run) => run.bytes)) / 1000).toFixed(1)} KB`)
-  print('the same with the code in the cache', `${median(await repeat(startAgain))} ms`)
-  print(`the same with ${manyTypes.length} types of tabs`, `${median(await startWithManyTypes())} ms`)
+  print('start with the code in the cache', `${median(await repeat(startAgain))} ms`)
+  print(`start with ${manyTypes.length} types of tabs`, `${median(await startWithManyTypes())} ms`)
   print('tab switch, until it is drawn', `${median(await repeat(switchTabs))} ms`)
   print(`open a list of ${longList} rows`, `${median(await repeat(openLongList))} ms`)
 } finally {

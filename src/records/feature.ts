@@ -1,29 +1,33 @@
 import type { Feature } from '../core/feature.ts'
-import { own } from '../core/own.ts'
-import { publish } from '../core/publish.ts'
-import { addOlderNames } from '../core/publishedMethods.ts'
 import { state } from '../core/state.ts'
-import { buttonsOf, recordLists } from './openRecordList.ts'
+import type { Component } from '../screen/index.ts'
+import { dataSummaries } from './dataSummary.ts'
+import { publishNames } from './names.ts'
+import { recordLists, titleBarOf } from './openRecordList.ts'
 import { ViewDataWidget } from './recordList.ts'
+import './records.css'
 
 export const feature: Feature = {
-  publish() {
-    publish(recordLists)
-    addOlderNames(ViewDataWidget, {
-      _selectedItems: 'selection',
-      _toggleSelectedItem: 'toggle',
-      _updateAndHide: 'close',
-      bcClose: 'closeFromCrumb',
-    })
-  },
+  publish: publishNames,
   tabTypes: {
     viewdata: {
       bar: (tab) => recordLists.createViewDataPanel(tab.label, { tab, isMainTab: true }),
       list: (tab) => recordLists.showMoreViewDataPanel(tab.label, { tab }),
-      buttons(tab, card) {
-        const list = card && own(state.widgets, `${tab?.label}viewdata`)
-        return list instanceof ViewDataWidget ? buttonsOf(list) : undefined
+      buttons(_tab, card) {
+        const list = listOn(card)
+        return list && titleBarOf(list).buttons
       },
     },
+    datasummary: {
+      bar: (tab) => dataSummaries.createDataSummaryTab(tab.label, { tab, isMainTab: true }),
+      list: (tab) => dataSummaries.createDataSummaryTab(tab.label, { tab, show: true }),
+    },
   },
+  /** Other screens may have changed the records since. */
+  onTabSwitch: (to) => listOn(to)?.reload(),
+}
+
+function listOn(card: Component | undefined): ViewDataWidget | undefined {
+  const widget = Object.values(state.widgets).find(({ panel }) => card && panel === card)
+  return widget instanceof ViewDataWidget ? widget : undefined
 }

@@ -19,9 +19,10 @@ export const recordLists = {
   /** The page of a tab that was chosen from a list. */
   showMoreViewDataPanel(title: string, options: RecordListOptions = {}): Panel {
     const list = new recordLists.ViewDataWidget(title, options)
+    const listeners = { hide: () => list.leave() }
     return (list.page = showMore(
-      { title, layout: 'fit', scroll: false, items: [list.panel] },
-      { tab: list.tab, buttons: buttonsOf(list) },
+      { title, layout: 'fit', scroll: false, items: [list.panel], listeners },
+      { tab: list.tab, buttons: titleBarOf(list).buttons },
     ))
   },
 }
@@ -41,21 +42,22 @@ export function openRecordList(title: string, options: RecordListOptions = {}): 
     tab: list.tab,
     layout: 'fit',
     scroll: false,
-    buttons: buttonsOf(list),
+    ...titleBarOf(list),
     items: [list.panel],
     onClose: () => list.leave(),
   })
   return list
 }
 
-/** The title-bar buttons of a list whose records can be edited, or those that its maker wants. */
-export function buttonsOf(list: ViewDataWidget): Item[] {
-  const { editMode = 'form', toolbarRightButton: right } = list.options
-  const add = button.createHeaderIconConfig({
-    iconCls: 'add',
-    label: 'Add',
-    handler: () => list.editItem('new'),
-  })
-  const own = right && button.createHeaderConfig({ text: right.title, handler: () => right.fn(list) })
-  return [{ xtype: 'spacer' }, ...(editMode === 'form' ? [add] : []), ...(own ? [own] : [])]
+/** What stands in a list's title bar: its way back, where its maker has another action, and its buttons. */
+export function titleBarOf(list: ViewDataWidget): { back?: Item; buttons: Item[] } {
+  const { toolbarRightButton: right } = list.options
+  const buttons: Item[] = [{ xtype: 'spacer' }]
+  if (list.editMode === 'form') {
+    const handler = () => list.editItem('new')
+    buttons.push(button.createHeaderIconConfig({ iconCls: 'add', label: 'Add', handler }))
+  }
+  if (!right) return { buttons }
+  buttons.push(button.createHeaderConfig({ text: right.title, handler: () => right.fn(list) }))
+  return { back: button.createHeaderConfig({ text: 'Cancel', handler: () => list.close() }), buttons }
 }

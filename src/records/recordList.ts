@@ -2,14 +2,29 @@ import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Breadcrumb, openForm, type FormParent, type FormValues } from '../forms/index.ts'
-import { List, Panel } from '../screen/index.ts'
-import { helpers } from '../services/helpers.ts'
+import { Button, Component, List, Panel, type Item } from '../screen/index.ts'
+import { colours } from '../shell/appearance/colours.ts'
 import { dispatch } from '../shell/dispatch.ts'
-import { closePage } from '../shell/page.ts'
+import { closePage, pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
-import { rowFrom } from './rowTemplate.ts'
-import { givenRecords, itemOf, storedRecords, type RecordSource } from './sources.ts'
+import { localTime } from '../ui/localTime.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { stateView, stateWord } from '../ui/stateView.ts'
+import { Pager } from './pager.ts'
+import { drawRow, htmlOf, rowClass } from './rowLayout.ts'
+import { Search } from './search.ts'
+import { selections } from './selections.ts'
+import { ServiceRecords } from './serviceRecords.ts'
+import { apiOf, givenRecords, itemOf, sourceOf, type RecordSource } from './sources.ts'
+import { taps } from './taps.ts'
 import type { ListSelectionEntry, RecordListOptions, Row, RowTap } from './types.ts'
+
+/** Time in ms in which a second tap opens nothing. */
+const openingTime = 650
+/** How long what has closed is still on its way. */
+const leavingTime = 500
+/** The most rows of a paged list that come back after a search. */
+const afterSearch = { typed: 50, cancelled: 10 }
 
 /**
  * A list of records: of a local data store, of a service, or given ones. A tap opens a record in its form, or does what the
@@ -24,91 +39,164 @@ export class ViewDataWidget implements FormParent {
   readonly title: string
   readonly options: RecordListOptions
   readonly tab: Tab | undefined
+  readonly editMode: NonNullable<RecordListOptions['editMode']>
+  readonly template: string
   /** Its id in `widgets`. */
   readonly widgetID: string
   /** Holds the list. It has no title bar of its own. */
   readonly panel: Panel
   readonly listPanel: List<Row>
   readonly crumbs: Breadcrumb | undefined
+  /** The button below the list. Its text may change while rows are picked. */
+  readonly doneButton: Button | undefined
+  /** All rows, also those that are not on show. They come when somebody looks at the list. */
+  rows: readonly Row[] = []
   /** The picked rows, in the order in which they were picked. A change makes a new list. */
   selection: readonly ListSelectionEntry[] = []
+  /** What a tap on a row does. */
+  itemTapFunction: RowTap | undefined
+  /** The position of the record that is open in its form, "new", or false while none is. */
+  index: number | 'new' | false = false
   /** The page that it was opened in. */
   page: Panel | undefined
   private source: RecordSource
-  /** The position of the record that is open in its form; undefined while none is, or a new one. */
-  private editing: number | undefined
+  private readonly pager: Pager
+  private readonly search: Search | undefined
+  private isOpening = false
 
   constructor(title: string, options: RecordListOptions = {}) {
     this.title = title
     this.options = options
-    this.tab = options.tab ?? dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', title)
+    this.tab = options.tab || dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', title)
+    this.editMode = apiOf(this.tab) ? 'api' : (options.editMode ?? 'form')
+    this.template = options.template ?? String(this.tab?.template ?? '{item:htmlEncode}')
     this.widgetID = `${title}viewdata`
     this.source = sourceOf(title, options, this.tab)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
+    if (options.search) {
+      this.search = new Search(options.search, this.tab?.tab_id ?? 0, (isCancelled) =>
+        this.found(isCancelled),
+      )
+    }
+    if (options.doneButton) {
+      const text = options.doneText ?? 'Done'
+      this.doneButton = new Button({
+        cls: 'button-borderless doneButton',
+        ui: 'plain',
+        text,
+        handler: () => this.close(),
+      })
+    }
     this.listPanel = this.createList()
+    this.itemTapFunction = taps.bind(this)
     this.panel = new Panel({
       title,
       cls: `viewdata_panel page ${options.cls ?? ''}`,
-      scroll: true,
-      dockedItems: this.crumbs?.shouldDraw() ? [this.crumbs.bar] : [],
+      scroll: options.listPanelScroll !== false,
+      style: backgroundOf(this.tab),
+      dockedItems: this.bars(),
       items: [this.listPanel],
     })
-    this.listPanel.store.load(this.source.rows())
+    this.pager = new Pager(this.listPanel, this.panel, options.paging)
+    this.panel.on('render', () => void this.load())
     dispatch.recycleWidget(this.widgetID, this)
+  }
+
+  /** The forms of its records share the pictures of the form that owns them. */
+  get pictures(): Record<string, string> | undefined {
+    return this.parent?.pictures
   }
 
   /** Shows the records as they are now, or others. */
   reload(rows?: Row[]): void {
     if (this.options.allowReload === false) return
     if (rows) this.source = givenRecords(rows)
-    this.listPanel.store.load(this.source.rows())
+    if (this.panel.rendered) void this.load()
+  }
+
+  /** The rows of a service; false when they could not be had. Those that have come already are asked for only if forced. */
+  async fetchRows(isForced = false): Promise<readonly Row[] | false> {
+    const { source } = this
+    if (!(source instanceof ServiceRecords)) return false
+    const rows = await source.fetch(isForced)
+    const time = `Last updated: ${localTime.getTime(new Date(), 'LT')}`
+    if (rows) this.listPanel.setStyle({ '--updated': JSON.stringify(time) })
+    return rows
   }
 
   /** Opens a record in the form of the list's tab. */
   editItem(position: number | 'new'): void {
-    this.editing = position === 'new' ? undefined : position
+    if (this.isOpening) return
+    this.isOpening = true
+    setTimeout(() => (this.isOpening = false), openingTime)
+    this.index = position
     openForm(this.title, {
       submitType: 'return',
       parent: this.widgetID,
-      tab: this.tab,
+      tab: this.formTab(),
       crumbs: this.crumbs?.path,
     })
   }
 
   getFormData(offset = 0): FormValues | false {
+    if (this.index === false) return false
     const rows = this.source.rows()
-    const position = this.editing ?? rows.length
+    const position = this.index === 'new' ? rows.length : this.index
     return itemOf(rows[position + offset])
   }
 
   saveFormData(data: FormValues, isTyping = false): boolean {
     try {
-      this.editing = this.source.save(data, this.editing)
-      return true
+      this.index = this.source.save(data, typeof this.index === 'number' ? this.index : undefined)
     } catch (error) {
       console.warn('A record could not be stored', error)
-      if (isTyping) return false
-      alerts.alert(
-        'Not Saved',
-        'There is no room left on this device. Please delete what you no longer need and try again.',
-      )
+      if (!isTyping) {
+        alerts.alert(
+          'Not Saved',
+          'There is no room left on this device. Please delete what you no longer need and try again.',
+        )
+      }
       return false
     }
+    return this.saveParent(isTyping)
   }
 
   deleteItem(): void {
-    if (this.editing !== undefined) this.source.remove(this.editing)
+    if (typeof this.index === 'number') this.remove(this.index)
+    this.index = false
+  }
+
+  remove(position: number): void {
+    this.source.remove(position)
+    this.saveParent()
+    // The next tap must not meet the rows at their old positions.
+    this.reload()
   }
 
   cancelEditing(): void {
-    this.editing = undefined
+    this.index = false
+    if (this.source instanceof ServiceRecords) this.source.forget()
   }
 
   /** Picks a row, or unpicks it. */
   toggle(entry: ListSelectionEntry): void {
-    const others = this.selection.filter(({ index }) => index !== entry.index)
-    this.selection = others.length < this.selection.length ? others : [...others, entry]
+    selections.toggle(this, entry)
+  }
+
+  /** A row as the selection keeps it. */
+  entryOf(row: Row): ListSelectionEntry {
+    const index = this.rows.indexOf(row)
+    const entry = { index, data: row, fn: () => this.tapRow(index) }
+    return selections.kindOf(this.options).hasDetails ? { ...entry, html: htmlOf(this, row) } : entry
+  }
+
+  /** Does what a tap on a row does, but picks nothing. */
+  tapRow(index: number, event?: Event): void {
+    const row = this.rows[index]
+    const position = row ? this.listPanel.store.indexOf(row) : -1
+    if (position < 0) return
+    this.itemTapFunction?.(this.listPanel, position, this.listPanel.getRow(position), event, this)
   }
 
   close(): void {
@@ -118,42 +206,118 @@ export class ViewDataWidget implements FormParent {
 
   /** A tap on an earlier step of the path. */
   closeFromCrumb(): void {
+    this.saveParent()
     this.close()
   }
 
   /** The list has been closed, whoever did it. */
   leave(): void {
-    const parent = own(state.widgets, this.options.parent ?? '')
-    setTimeout(() => parent?.reload?.(), 500)
+    setTimeout(() => this.parent?.reload?.(), leavingTime)
+  }
+
+  /** The form that owns the rows. */
+  private get parent(): FormParent | undefined {
+    return own(state.widgets, this.options.parent ?? '')
+  }
+
+  private saveParent(isTyping = false): boolean {
+    const isWanted = this.options.autosave ?? this.tab?.as === 'true'
+    return !isWanted || this.parent?.save?.(isTyping) !== false
+  }
+
+  /** A subform's records have the form of the tab that is called like it, else of the tab that the subform names. */
+  private formTab(): Tab | undefined {
+    const namesake = this.options.parent && dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', this.title)
+    return namesake || this.tab
+  }
+
+  private async load(): Promise<void> {
+    if (this.source instanceof ServiceRecords) {
+      const rows = await this.fetchRows()
+      if (this.panel.destroyed) return
+      const retry = () => void this.load()
+      this.listPanel.setEmptyText(rows ? this.emptyText() : stateView('failed', { retry }))
+    }
+    this.rows = [...this.source.rows()]
+    selections.restore(this)
+    this.show()
+  }
+
+  /** Shows all rows, or those that a search finds. */
+  private show(count?: number): void {
+    const rows = this.search?.find(this.rows) ?? this.rows
+    this.pager.show(inGroups(rows, this.options.dataObject?.dataGrouping), count)
+  }
+
+  private found(isCancelled: boolean): void {
+    const isActive = this.search?.isActive
+    this.listPanel.setEmptyText(
+      isActive ? stateView('empty', { text: stateWord('no results') }) : this.emptyText(),
+    )
+    if (isActive) {
+      this.show()
+      this.panel.scrollToTop()
+    } else this.show(Math.min(this.pager.reached, isCancelled ? afterSearch.cancelled : afterSearch.typed))
   }
 
   private createList(): List<Row> {
-    const { dataObject, emptyText = "Tap the '+' button to add a new item ^", row } = this.options
-    const template = this.options.template ?? String(this.tab?.template ?? '{item:htmlEncode}')
-    const list = new List<Row>({
-      cls: 'oddevenlist odd_even_row_styling',
-      row: row ?? ((record) => rowFrom(template, record)),
+    const { dataObject, listcfg, listPanelWidth } = this.options
+    return new List<Row>({
+      cls: 'oddevenlist',
+      width: listPanelWidth,
+      row: (row) => drawRow(this, row),
+      rowCls: (row) => rowClass(this, row),
       groupBy: dataObject?.dataGrouping,
-      emptyText,
+      // Nobody knows yet whether a service has rows.
+      emptyText: this.source instanceof ServiceRecords ? undefined : this.emptyText(),
+      onPull: this.editMode === 'api' ? (done) => void this.pulled(done) : undefined,
+      ...listcfg,
     })
-    const tap = this.tapFunction()
-    list.on('itemtap', (_: List<Row>, position: number, element: HTMLElement, event: Event) => {
-      setTimeout(() => list.deselect(position), 500)
-      tap?.(list, position, element, event, this)
-    })
-    return list
   }
 
-  /** What the maker of the list says goes before what the mode does. */
-  private tapFunction(): RowTap | undefined {
-    const { editMode = 'form', listeners = [] } = this.options
-    const given = listeners.findLast(({ event }) => event === 'itemtap')?.fn
-    return given ?? (editMode === 'form' ? (_, position) => this.editItem(position) : undefined)
+  /** A pull at the top of the list: it is drawn anew when the control above it has gone. */
+  private async pulled(done: () => void): Promise<void> {
+    const rows = await this.fetchRows(true)
+    done()
+    if (rows) setTimeout(() => this.reload(), leavingTime)
+  }
+
+  private emptyText() {
+    const { emptyText } = this.options
+    if (typeof emptyText === 'string') return ownerHtml(emptyText)
+    if (emptyText) return emptyText
+    return this.editMode === 'form' ? "Tap the '+' button to add a new item ^" : stateView('empty')
+  }
+
+  private bars(): Item[] {
+    const { headerTitle } = this.options
+    const bars: Item[] = []
+    if (this.search) bars.push(this.search.bar)
+    if (headerTitle) bars.push(new Component({ dock: 'top', cls: 'multiselectHeader', content: headerTitle }))
+    if (this.crumbs?.shouldDraw()) bars.push(this.crumbs.bar)
+    if (this.doneButton) {
+      bars.push(new Panel({ dock: 'bottom', cls: 'button doneButtonToolbar', items: [this.doneButton] }))
+    }
+    return bars
   }
 }
 
-function sourceOf(title: string, { dataObject }: RecordListOptions, tab: Tab | undefined): RecordSource {
-  if (dataObject?.data) return givenRecords(dataObject.data)
-  const name = dataObject?.dataStore_name ?? tab?.dataStore_name
-  return storedRecords(String(name || helpers.str_truncate(title)))
+/** Brings rows of the same group together, in the order of their first ones. */
+function inGroups(rows: readonly Row[], groupOf: ((row: Row) => string) | undefined): readonly Row[] {
+  if (!groupOf) return rows
+  const groups = new Map<string, Row[]>()
+  for (const row of rows) {
+    const name = groupOf(row)
+    const group = groups.get(name)
+    if (group) group.push(row)
+    else groups.set(name, [row])
+  }
+  return [...groups.values()].flat()
+}
+
+/** The tab's own colour or picture; else a light grey, which would not suit a dark app. */
+function backgroundOf(tab: Tab | undefined): string {
+  const { page_colour = '' } = state.json_AppearanceInfo ?? {}
+  const bg = tab?.bg || colours.contrastColour(page_colour, 0.5, page_colour, '#f7f7f7')
+  return `${pageBackground({ ...tab, bg }, 'cover')}; background-position: 50%`
 }

@@ -1,6 +1,10 @@
 import { dataStores } from '../core/dataStores.ts'
 import { isRecord } from '../core/isRecord.ts'
-import type { Row } from './types.ts'
+import { readJson } from '../core/json.ts'
+import type { Tab } from '../core/types.ts'
+import { helpers } from '../services/helpers.ts'
+import { ServiceRecords } from './serviceRecords.ts'
+import type { ListApi, RecordListOptions, Row } from './types.ts'
 
 /** Where the rows of a list are kept, and edited. */
 export interface RecordSource {
@@ -10,12 +14,36 @@ export interface RecordSource {
   remove(position: number): void
 }
 
+export function sourceOf(title: string, options: RecordListOptions, tab: Tab | undefined): RecordSource {
+  const { api = apiOf(tab), dataObject } = options
+  if (api) return new ServiceRecords(api, options)
+  if (dataObject?.data) return givenRecords(dataObject.data)
+  const name = dataObject?.dataStore_name ?? tab?.dataStore_name
+  return storedRecords(String(name || helpers.str_truncate(title)))
+}
+
+/** The service that gives the rows of a tab. */
+export function apiOf(tab: Tab | undefined): ListApi | undefined {
+  if (!tab?.api) return undefined
+  const api = readJson(tab.api)
+  if (isRecord(api)) return api as unknown as ListApi
+  console.error('error_viewdata_api_parse', tab.api)
+  return undefined
+}
+
 /** A local data store: its records outlive the app. */
 export function storedRecords(name: string): RecordSource {
   return {
     rows: () => dataStores.getDataStore(name).all() as readonly unknown[] as readonly Row[],
     save: (item, position) => Number(dataStores.dataStore_saveItem(name, item, position)),
-    remove: (position) => dataStores.dataStore_deleteItem(name, position),
+    remove(position) {
+      try {
+        dataStores.dataStore_deleteItem(name, position)
+      } catch (error) {
+        // The record itself has gone first: the store passes over what is missing from its list.
+        console.warn('The list of a data store could not be shortened', error)
+      }
+    },
   }
 }
 

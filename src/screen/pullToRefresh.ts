@@ -15,6 +15,7 @@ export function addPullToRefresh(element: HTMLElement, onPull: (done: () => void
   const setHeight = (height: number) => {
     control.style.height = `${height}px`
     control.hidden = height === 0
+    control.dataset.state = busy ? 'loading' : height < distanceToRefresh ? 'pulled' : 'ready'
   }
   const atTop = () => (element.closest(`.${classes.scroller}`)?.scrollTop ?? 0) <= 0
 

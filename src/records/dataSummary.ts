@@ -1,0 +1,149 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { dataStores } from '../core/dataStores.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { state } from '../core/state.ts'
+import { templates } from '../core/tools/template.ts'
+import type { Tab } from '../core/types.ts'
+import type { FieldDefinition } from '../forms/index.ts'
+import { Panel, type Item } from '../screen/index.ts'
+import { helpers } from '../services/helpers.ts'
+import { dispatch } from '../shell/dispatch.ts'
+import { openTabScreen, TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
+
+/** A record list whose records are shown. */
+export interface DataSummarySource {
+  /** The id of its tab. */
+  viewdata?: string
+  /** Heads the records, when there are several lists. */
+  title?: string
+  /** Heads each record: "[name]" stands for the value of that field. */
+  itemTitle?: string
+}
+
+/** The records of one list, each as the lines of its fields. */
+export interface DataSummarySection extends Pick<DataSummarySource, 'title' | 'itemTitle'> {
+  items: { name: string; title: string; value: unknown }[][]
+}
+
+export interface DataSummaryOptions extends TabScreenOptions {
+  /** For a tab that names none. */
+  dataSources?: readonly DataSummarySource[] | false
+  /** The records themselves. */
+  data?: readonly DataSummarySection[] | false
+}
+
+/** Fields that hold nothing to read. */
+const silentTypes = [
+  'submitButton',
+  'submitButtonAPI',
+  'emailButton',
+  'deleteButton',
+  'header',
+  'footer',
+  'subform',
+  'image',
+  'hiddenfield',
+]
+
+/** Shows what users keep in record lists, to read. */
+export class DataSummaryWidget extends TabScreen {
+  private readonly options: DataSummaryOptions
+  private readonly content = new Panel({ cls: 'ds_container', scroll: true })
+
+  constructor(title: string, options: DataSummaryOptions = {}) {
+    super('datasummary', 'datasummary', title, options)
+    this.options = options
+  }
+
+  override _mainPanel(): Item {
+    this.draw()
+    return this.content
+  }
+
+  /** The user may have added records since. */
+  override _event_show(): void {
+    this.draw()
+  }
+
+  /** The records of one list; false when there is no such list. */
+  _data_viewdata({ viewdata, title, itemTitle }: DataSummarySource): DataSummarySection | false {
+    const tab = viewdata ? dispatch.findTabById(state.json_Tab_buf?.tabs, viewdata) : undefined
+    if (!tab) return false
+    const fields = readableFields(tab)
+    const store = dataStores.getDataStore(String(tab.dataStore_name || helpers.str_truncate(tab.label)))
+    const items = store.all().map(({ item }) =>
+      fields.map(({ name = '', title: label = '' }) => ({
+        name,
+        title: label,
+        value: isRecord(item) ? item[name] : undefined,
+      })),
+    )
+    return { title, itemTitle, items }
+  }
+
+  private draw(): void {
+    const sections = this.sections()
+    this.content.setContent(
+      sections.length > 0
+        ? html`${sections.map((section) => drawSection(section, sections.length > 1))}`
+        : html`<p class="ds_noData">No Data</p>`,
+    )
+  }
+
+  private sections(): readonly DataSummarySection[] {
+    if (this.options.data) return this.options.data
+    const sources = this.tab?.dataSources ? readJson(this.tab.dataSources) : this.options.dataSources
+    if (!Array.isArray(sources)) return []
+    return sources.flatMap((source: DataSummarySource) => this._data_viewdata(source) || [])
+  }
+}
+
+export const dataSummaries = {
+  DataSummaryWidget,
+
+  createDataSummaryTab(title: string, options: DataSummaryOptions = {}): Panel {
+    const summary = new dataSummaries.DataSummaryWidget(title, options)
+    return openTabScreen(summary, { ...options, show: options.show ?? false })
+  },
+}
+
+/** The fields of a list's record form in their order, those of a group of dates each by itself. */
+function readableFields({ tab_blob }: Tab): FieldDefinition[] {
+  const fields = isRecord(tab_blob) ? (Object.values(tab_blob) as FieldDefinition[]) : []
+  return fields
+    .filter(({ type }) => !silentTypes.includes(type))
+    .sort((a, b) => Number(a.order) - Number(b.order))
+    .flatMap((field) => (field.type === 'dateGroup' && field.child) || field)
+}
+
+function drawSection(
+  { title, itemTitle = '', items }: DataSummarySection,
+  hasTitle: boolean,
+): TemplateResult {
+  return html`<div class="ds_source">
+    ${hasTitle ? html`<h1>${title}</h1>` : nothing}
+    ${items.map((lines) => {
+      const isInHeading = ({ name }: { name: string }) => itemTitle.includes(`[${name}]`)
+      const heading = lines
+        .filter(isInHeading)
+        .reduce((text, { name, value }) => text.replaceAll(`[${name}]`, () => textOf(value)), itemTitle)
+      return html`<div class="ds_item">
+        ${heading ? html`<h2>${heading}</h2>` : nothing}
+        ${lines
+          .filter((line) => !isInHeading(line))
+          .map(
+            ({ title, value }) =>
+              html`<div class="ds_field">
+                <span class="fieldTitle">${title}</span> <span class="fieldValue">${textOf(value)}</span>
+              </div>`,
+          )}
+      </div>`
+    })}
+  </div>`
+}
+
+/** A value as templates write it: lists and records by what they hold. */
+function textOf(value: unknown): string {
+  return templates.fill('{value}', { value })
+}

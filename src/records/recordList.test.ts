@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { dataStores } from '../core/dataStores.ts'
 import { deviceStore } from '../core/deviceStore.ts'
-import { state } from '../core/state.ts'
+import { state, type Widget } from '../core/state.ts'
+import { forms } from '../forms/index.ts'
 import { openPages } from '../shell/page.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { openRecordList } from './openRecordList.ts'
@@ -81,4 +82,87 @@ test('records go into the array of their maker', () => {
   formInFront().type('Big bun')
   expect(data).toEqual([{ item: { what: 'Big bun' } }])
   expect(state.widgets.Loavesviewdata).toBe(list)
+})
+
+test('a second quick tap opens nothing', () => {
+  const list = openRecordList('My Bakes')
+  list.editItem('new')
+  list.editItem('new')
+  expect(openPages()).toHaveLength(2)
+})
+
+test('a new record is counted on from the last one', () => {
+  dataStores.dataStore_addItem('MyBakes', { what: 'Bun' })
+  const list = openRecordList('My Bakes')
+  expect(list.getFormData()).toBe(false)
+  list.editItem('new')
+  expect(list.getFormData()).toBe(false)
+  expect(list.getFormData(-1)).toEqual({ what: 'Bun' })
+})
+
+test('after a record is deleted, the next tap opens the row that it meets', () => {
+  for (const what of ['Bun', 'Rye', 'Pie']) dataStores.dataStore_addItem('MyBakes', { what })
+  const list = openRecordList('My Bakes')
+  list.editItem(0)
+  list.deleteItem()
+  list.cancelEditing()
+  vi.advanceTimersByTime(700)
+  list.listPanel.getRow(0)?.click()
+  expect(list.getFormData()).toEqual({ what: 'Rye' })
+})
+
+describe('the records of a subform', () => {
+  const lines = { ...tab, tab_id: '8', label: 'Order lines' }
+
+  function openLines(title: string, autosave: boolean) {
+    const save = vi.fn(() => ({}))
+    state.widgets.order = { save } as Widget
+    const data: Row[] = []
+    const list = openRecordList(title, { tab: lines, parent: 'order', autosave, dataObject: { data } })
+    list.editItem('new')
+    return { data, list, save }
+  }
+
+  test.each([
+    ['My Bakes', tab.tab_id],
+    ['Lines', lines.tab_id],
+  ])('called %s have the form of their namesake, else of the tab that they were given', (title, id) => {
+    openLines(title, false)
+    const form = Object.values(state.widgets).find((widget) => widget instanceof forms.FormWidget)
+    expect(form).toMatchObject({ tab: { tab_id: id } })
+    expect(formInFront().input).toBeTruthy()
+  })
+
+  test('are saved with their form after each change, when that saves by itself', () => {
+    const { data, list, save } = openLines('Lines', true)
+    formInFront().type('Rye')
+    expect(data).toEqual([{ item: { what: 'Rye' } }])
+    expect(save).toHaveBeenLastCalledWith(true)
+    list.deleteItem()
+    expect(data).toEqual([])
+    expect(save).toHaveBeenLastCalledWith(false)
+  })
+})
+
+test('rows of a group stand together, and a tap opens the right record', () => {
+  const data: Row[] = ['Bun', 'Rye', 'Bap'].map((what) => ({ item: { what }, kind: what[0] }))
+  const list = openRecordList('My Bakes', { dataObject: { data, dataGrouping: ({ kind }) => String(kind) } })
+  const groups = list.listPanel.el.querySelectorAll('.x-list-header')
+  expect([...groups].map(({ textContent }) => textContent)).toEqual(['B', 'R'])
+  list.listPanel.getRow(1)?.click()
+  expect(list.getFormData()).toEqual({ what: 'Bap' })
+})
+
+test('in a value picker a tap picks, and a swipe deletes only what the list has stored itself', () => {
+  dataStores.dataStore_addItem('names', 'Ann')
+  const callback = vi.fn()
+  const data: Row[] = [{ item: 'Ann' }]
+  for (const dataObject of [{ data }, { dataStore_name: 'names' }]) {
+    const { listPanel } = openRecordList('Names', { editMode: 'valuePicker', callback, dataObject })
+    listPanel.getRow(0)?.click()
+    listPanel.fire('itemswipe', listPanel, 0, listPanel.getRow(0), undefined)
+  }
+  expect(callback.mock.calls.map(([position]: unknown[]) => position)).toEqual([0, 0])
+  expect(data).toHaveLength(1)
+  expect(dataStores.getDataStore('names').getCount()).toBe(0)
 })

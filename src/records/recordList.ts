@@ -68,10 +68,11 @@ export class ViewDataWidget implements FormParent {
     this.title = title
     this.options = options
     this.tab = options.tab || dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', title)
-    this.editMode = apiOf(this.tab) ? 'api' : (options.editMode ?? 'form')
+    const api = apiOf(this.tab)
+    this.editMode = api ? 'api' : (options.editMode ?? 'form')
     this.template = options.template ?? String(this.tab?.template ?? '{item:htmlEncode}')
     this.widgetID = `${title}viewdata`
-    this.source = sourceOf(title, options, this.tab)
+    this.source = sourceOf(title, { ...options, api: api ?? options.api }, this.tab)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
     if (options.search) {
@@ -79,15 +80,7 @@ export class ViewDataWidget implements FormParent {
         this.found(isCancelled),
       )
     }
-    if (options.doneButton) {
-      const text = options.doneText ?? 'Done'
-      this.doneButton = new Button({
-        cls: 'button-borderless doneButton',
-        ui: 'plain',
-        text,
-        handler: () => this.close(),
-      })
-    }
+    if (options.doneButton) this.doneButton = this.createDoneButton()
     this.listPanel = this.createList()
     this.itemTapFunction = taps.bind(this)
     this.panel = new Panel({
@@ -117,12 +110,7 @@ export class ViewDataWidget implements FormParent {
 
   /** The rows of a service; false when they could not be had. Those that have come already are asked for only if forced. */
   async fetchRows(isForced = false): Promise<readonly Row[] | false> {
-    const { source } = this
-    if (!(source instanceof ServiceRecords)) return false
-    const rows = await source.fetch(isForced)
-    const time = `Last updated: ${localTime.getTime(new Date(), 'LT')}`
-    if (rows) this.listPanel.setStyle({ '--updated': JSON.stringify(time) })
-    return rows
+    return this.source instanceof ServiceRecords && this.source.fetch(isForced)
   }
 
   /** Opens a record in the form of the list's tab. */
@@ -232,11 +220,15 @@ export class ViewDataWidget implements FormParent {
   }
 
   private async load(): Promise<void> {
-    if (this.source instanceof ServiceRecords) {
-      const rows = await this.fetchRows()
+    const { source } = this
+    if (source instanceof ServiceRecords) {
+      const rows = await source.fetch()
       if (this.panel.destroyed) return
       const retry = () => void this.load()
       this.listPanel.setEmptyText(rows ? this.emptyText() : stateView('failed', { retry }))
+      // Stands above the list while it is pulled.
+      const time = `Last updated: ${localTime.getTime(source.fetchedAt, 'LT')}`
+      this.listPanel.setStyle({ '--updated': JSON.stringify(time) })
     }
     this.rows = [...this.source.rows()]
     selections.restore(this)
@@ -287,6 +279,16 @@ export class ViewDataWidget implements FormParent {
     if (typeof emptyText === 'string') return ownerHtml(emptyText)
     if (emptyText) return emptyText
     return this.editMode === 'form' ? "Tap the '+' button to add a new item ^" : stateView('empty')
+  }
+
+  private createDoneButton(): Button {
+    const { doneText: text = 'Done' } = this.options
+    return new Button({
+      cls: 'button-borderless doneButton',
+      ui: 'plain',
+      text,
+      handler: () => this.close(),
+    })
   }
 
   private bars(): Item[] {

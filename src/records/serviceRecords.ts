@@ -8,6 +8,8 @@ import type { ListApi, RecordListOptions, Row } from './types.ts'
 
 /** The records of a service. They are asked for once, and kept. */
 export class ServiceRecords implements RecordSource {
+  /** When the rows came. */
+  fetchedAt = new Date()
   private readonly api: ListApi
   private readonly options: RecordListOptions
   private kept: readonly Row[] | false = false
@@ -50,7 +52,10 @@ export class ServiceRecords implements RecordSource {
       return false
     }
     const rows = this.rowsOf(jsonOf(reply))
-    if (rows) return rows
+    if (rows) {
+      this.fetchedAt = new Date()
+      return rows
+    }
     console.error('error_invalid_response(form_api)', reply.text)
     alerts.alertApiError(120)
     return false

@@ -15,7 +15,7 @@ export interface RecordSource {
 }
 
 export function sourceOf(title: string, options: RecordListOptions, tab: Tab | undefined): RecordSource {
-  const { api = apiOf(tab), dataObject } = options
+  const { api, dataObject } = options
   if (api) return new ServiceRecords(api, options)
   if (dataObject?.data) return givenRecords(dataObject.data)
   const name = dataObject?.dataStore_name ?? tab?.dataStore_name

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { dataStores } from '../core/dataStores.ts'
+import type { Tab } from '../core/types.ts'
+import { startTestApp } from '../shell/testApp.fixture.ts'
+import { dataSummaries } from './dataSummary.ts'
+
+const jobs: Tab = {
+  tab_id: '52',
+  name: 'viewdata',
+  label: 'My Jobs',
+  tab_parent_id: '0',
+  tab_blob: {
+    1: { type: 'textarea', name: 'notes', title: 'Notes', order: '30' },
+    2: {
+      type: 'dateGroup',
+      name: 'days',
+      title: 'Days',
+      order: '9',
+      child: [
+        { name: 'from', title: 'From' },
+        { name: 'to', title: 'To' },
+      ],
+    },
+    3: { type: 'input', name: 'first', title: 'First', order: '1' },
+    4: { type: 'input', name: 'last', title: 'Last', order: 2 },
+    5: { type: 'submitButton', name: 'send', title: 'Send', order: '40' },
+    6: { type: 'image', name: 'photo', title: 'Photo', order: '50' },
+  },
+}
+
+async function summaryOf(sources: unknown) {
+  const dataSources = JSON.stringify(sources)
+  const tab = { tab_id: '60', name: 'datasummary', label: 'Log', tab_parent_id: '0', dataSources }
+  await startTestApp([jobs, tab])
+  const add = (item: object) => dataStores.dataStore_addItem('MyJobs', item)
+  const panel = () => dataSummaries.createDataSummaryTab('Log', { show: true })
+  const texts = (selector: string) =>
+    [...panel().el.querySelectorAll(selector)].map((one) => one.textContent?.replace(/\s+/g, ' ').trim())
+  return { add, texts }
+}
+
+test('each record is headed by some of its values, and lists the others in their order', async () => {
+  const { add, texts } = await summaryOf([
+    { viewdata: '52', title: 'Jobs', itemTitle: '[first] [last], [first]' },
+  ])
+  add({ first: 'Ann', last: '<b>Lee</b>', notes: ['oak', 'ash'], from: 'Mon', photo: 'x' })
+  expect(texts('h1')).toEqual([])
+  expect(texts('h2')).toEqual(['Ann <b>Lee</b>, Ann'])
+  expect(texts('.ds_field')).toEqual(['From Mon', 'To', 'Notes oak,ash'])
+})
+
+test('several lists have titles; those that are not there are passed over', async () => {
+  const { texts } = await summaryOf([
+    { viewdata: '52', title: 'Jobs' },
+    { viewdata: '99', title: 'Gone' },
+    { title: 'Nothing' },
+    { viewdata: '52', title: 'Again' },
+  ])
+  expect(texts('h1')).toEqual(['Jobs', 'Again'])
+  expect(texts('.ds_noData')).toEqual([])
+})
+
+test('a tab without lists says so', async () => {
+  const { texts } = await summaryOf('no list')
+  expect(texts('.ds_noData')).toEqual(['No Data'])
+})

@@ -11,7 +11,14 @@ export const features: readonly FeatureSource[] = [
   common('about'),
   common('preferences'),
   common('content'),
-  { name: 'ordering', types: ['menu'], load: () => import('./ordering/feature.ts') },
+  // Before all that work with the user's address.
+  common('addresses'),
+  {
+    name: 'ordering',
+    types: ['menu', 'cart'],
+    needs: ['payment', 'records'],
+    load: () => import('./ordering/feature.ts'),
+  },
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
@@ -33,6 +40,11 @@ export const features: readonly FeatureSource[] = [
   },
   // No tab opens these by itself: forms do.
   { name: 'composers', types: [], load: () => import('./composers/feature.ts') },
+  // Whoever takes money needs it.
+  { name: 'payment', types: [], load: () => import('./payment/feature.ts') },
+  // Screens that come at their first use; a patch may need their names before.
+  { name: 'paymentForms', types: [], needs: ['forms'], load: () => import('./payment/formNames.ts') },
+  { name: 'addressPicker', types: [], load: () => import('./addresses/pickerNames.ts') },
   // No tab is of this type: the controls are fetched by it once the app stands.
   { name: 'controls', types: ['controls'], load: () => import('./ui/controls.ts') },
 ]

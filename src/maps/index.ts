@@ -1,2 +1,2 @@
 export { MapView } from './mapView.ts'
-export type { MapMarker, Position } from './placeMap.ts'
+export type { MapMarker, PlaceMap, Position } from './placeMap.ts'

@@ -1,0 +1,27 @@
+import type { Feature } from '../core/feature.ts'
+import { local } from '../core/local.ts'
+import { publishModule } from '../core/publish.ts'
+import { addOlderNames } from '../core/publishedMethods.ts'
+import { addressLookups } from './addressLookup.ts'
+import { postcodes } from './postcodes.ts'
+import { UserAddresses, userAddresses } from './userAddresses.ts'
+
+export const feature: Feature = {
+  publish() {
+    addOlderNames(UserAddresses, { _loadData: 'load' })
+    publishModule('', { UserAddresses, userAddresses })
+    publishModule('api', addressLookups)
+    publishModule('tools.string', postcodes)
+  },
+  restore() {
+    void userAddresses.load()
+  },
+  calls: {
+    loadUserAddresses: () => void userAddresses.load(),
+    clearUserAddresses() {
+      userAddresses.clearAddresses()
+      // What the checkout has kept must not reach the next user's orders.
+      for (const key of ['deliveryAddress', 'billingAddress']) local.forget(key)
+    },
+  },
+}

@@ -1,0 +1,5 @@
+export { findAddress, AddressLookup, type FoundAddress, type Place } from './addressLookup.ts'
+export { countries } from './countries.ts'
+export { postcodes } from './postcodes.ts'
+export type { PaymentAddress, UserAddress } from './types.ts'
+export { UserAddresses, userAddresses } from './userAddresses.ts'

@@ -1,0 +1,246 @@
+import {
+  countries,
+  findAddress,
+  userAddresses,
+  type AddressLookup,
+  type PaymentAddress,
+} from '../addresses/index.ts'
+import { whileBlocked } from '../core/blocked.ts'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import { openForm, type FieldMap, type FormValues, type FormWidget } from '../forms/index.ts'
+import { messageBox } from '../screen/messageBox.ts'
+import { mask } from '../ui/mask.ts'
+import { fieldMap, required, requiredRules } from './requiredFields.ts'
+import { coverTabBar, type StepOptions } from './steps.ts'
+import { getUserAddress, lookupTime, storedAddress, toPaymentAddress } from './userAddress.ts'
+
+type Step = StepOptions<PaymentAddress>
+
+/** In the order in which they are kept. */
+const addressFields = [
+  'name',
+  'email',
+  'phone',
+  'address1',
+  'address2',
+  'city',
+  'state',
+  'country',
+  'zip',
+] as const
+
+const rules = requiredRules({
+  name: 'Name is required',
+  email: 'Email is required',
+  address1: 'Address is required',
+  city: 'City is required',
+  state: 'State is required',
+  country: 'Country is required',
+})
+
+/** A step of the checkout that asks for an address, checks it with the address service and keeps it for the payment. */
+abstract class AddressForm {
+  protected readonly options: Step
+  protected form: FormWidget | undefined
+
+  constructor(options: Step = {}) {
+    this.options = options
+  }
+
+  /** Where the address is kept. */
+  protected abstract readonly storageKey: string
+  protected abstract readonly title: string
+  protected abstract fields(): FieldMap
+  /** What the form starts with. */
+  protected abstract preload(): object | Promise<object>
+
+  async init(): Promise<void> {
+    const { hideTabbar, cancelFn } = this.options
+    const data: FormValues = { ...(await this.preload()) }
+    this.form = openForm(this.title, {
+      fields: this.fields(),
+      data,
+      autosave: false,
+      submitType: true,
+      saveButton: false,
+      submitValidation: rules,
+      submitFn: (values) => this.save(values),
+      onCancel: cancelFn,
+      tabbar: !hideTabbar,
+      cls: 'rounded_buttons',
+    })
+    if (hideTabbar && this.form.page) coverTabBar(this.form.page)
+  }
+
+  /** The user is sure of what the address service doesn't know. */
+  protected trustsUnknownAddress(): boolean {
+    return false
+  }
+
+  private async save(values: FormValues): Promise<void> {
+    const { form } = this
+    if (!form?.isValid()) return
+    const typed = values as PaymentAddress
+    const { address1, city, state, country } = typed
+    mask.show()
+    const address = [address1, city, state, country].join(', ')
+    const { lookup } = await whileBlocked(findAddress({ address }, { timeout: lookupTime }))
+    mask.hide()
+    if (form.hasLeft) return
+    if (lookup?.getBestResult()) this.finish(corrected(typed, lookup))
+    else if (this.trustsUnknownAddress()) this.finish(typed)
+    else {
+      console.warn('The address could not be checked')
+      this.askWhetherRight(typed)
+    }
+  }
+
+  private askWhetherRight(typed: PaymentAddress): void {
+    messageBox.show({
+      title: 'Check your address',
+      message:
+        "We couldn't validate your address. If you're sure it's correct you can ignore this warning and continue.",
+      buttons: [
+        { text: 'Continue', itemId: 'continue' },
+        { text: 'Cancel', itemId: 'cancel' },
+      ],
+      callback: (answer) => {
+        if (answer === 'continue') this.finish(typed)
+      },
+    })
+  }
+
+  private finish(given: PaymentAddress): void {
+    const address = Object.fromEntries(addressFields.map((name) => [name, given[name]])) as PaymentAddress
+    local.keep(this.storageKey, JSON.stringify(address))
+    this.options.successFn?.(address)
+    // The next step lies above it by now.
+    this.form?.page?.destroy()
+  }
+}
+
+/** Asks where the order goes. */
+export class Address extends AddressForm {
+  protected readonly storageKey = 'deliveryAddress'
+  protected readonly title = 'Delivery address'
+
+  protected fields(): FieldMap {
+    return fieldMap([
+      { type: 'header', title: 'Contact details' },
+      ...contactFields,
+      { type: 'header', title: 'Shipping address' },
+      ...placeFields(),
+    ])
+  }
+
+  protected async preload(): Promise<PaymentAddress> {
+    const own = await getUserAddress()
+    if (own) return own
+    // An address of an earlier checkout counts only when that checkout went as far as the billing address.
+    return (storedAddress('billingAddress') && storedAddress('deliveryAddress')) ?? businessCountry()
+  }
+}
+
+/** Asks whom the payment is billed to: whoever gets the order, unless the user says otherwise. */
+export class BillingAddress extends AddressForm {
+  protected readonly storageKey = 'billingAddress'
+  protected readonly title = 'Billing address'
+  private preloaded: PaymentAddress = {}
+
+  override async init(): Promise<void> {
+    await super.init()
+    if (this.usesDeliveryAddress()) this.disableFields(true)
+  }
+
+  protected fields(): FieldMap {
+    return fieldMap([
+      {
+        type: 'check',
+        name: tick,
+        title: 'Use delivery address',
+        listeners: {
+          check: () => {
+            const delivery = storedAddress('deliveryAddress')
+            if (delivery) this.fill(delivery)
+            this.disableFields(true)
+          },
+          uncheck: () => {
+            this.disableFields(false)
+            this.fill(this.preloaded)
+          },
+        },
+      },
+      { type: 'header', title: 'Billing details' },
+      { type: 'header', title: '' },
+      ...contactFields,
+      { type: 'header', title: 'Billing address' },
+      ...placeFields(),
+    ])
+  }
+
+  protected preload(): object {
+    const billing = storedAddress('billingAddress')
+    const isOwn = billing && local.getItem('billingAddress') !== local.getItem('deliveryAddress')
+    const primary = userAddresses.getPrimaryDeliveryAddress()
+    this.preloaded = isOwn
+      ? billing
+      : (storedAddress('deliveryAddress') ?? (primary ? toPaymentAddress(primary) : businessCountry()))
+    return { ...this.preloaded, [tick]: !isOwn }
+  }
+
+  protected override trustsUnknownAddress(): boolean {
+    return this.usesDeliveryAddress()
+  }
+
+  private usesDeliveryAddress(): boolean {
+    return Boolean(this.form?.getField(tick)?.value)
+  }
+
+  private fill(address: PaymentAddress): void {
+    for (const name of addressFields) this.form?.getField(name)?.setValue(address[name] ?? '')
+  }
+
+  private disableFields(isDisabled: boolean): void {
+    for (const name of addressFields) this.form?.getField(name)?.control?.setDisabled(isDisabled)
+  }
+}
+
+/** Where patches replace the forms. */
+export const addressForms = { Address, BillingAddress }
+
+const tick = 'use-shipping'
+
+const contactFields = [
+  required({ type: 'input', name: 'name', title: 'Full name' }),
+  { type: 'input', name: 'phone', title: 'Phone' },
+  required({ type: 'input', name: 'email', title: 'Email' }),
+]
+
+function placeFields() {
+  return [
+    required({ type: 'input', name: 'address1', title: 'Address line 1' }),
+    { type: 'input', name: 'address2', title: 'Address line 2' },
+    required({ type: 'input', name: 'city', title: 'City' }),
+    { type: 'input', name: 'zip', title: 'Zip/Postcode' },
+    required({ type: 'input', name: 'state', title: 'State/Province' }),
+    required({
+      type: 'selectGroup',
+      name: 'country',
+      title: 'Country',
+      child: countries.map(({ value, title }) => ({ type: 'select', name: value, title })),
+    }),
+    { type: 'submitButton', title: 'Continue' },
+  ]
+}
+
+/** The address as the service knows it, with what the user knows better. */
+function corrected(typed: PaymentAddress, lookup: AddressLookup): PaymentAddress {
+  const found = Object.entries(lookup.parseResult()).filter(([, value]) => value != null)
+  const address: PaymentAddress = { ...typed, ...Object.fromEntries(found) }
+  return { ...address, address2: typed.address2 || address.address2, zip: typed.zip || address.zip }
+}
+
+function businessCountry(): PaymentAddress {
+  return { country: state.json_AboutInfo?.app_country_code }
+}

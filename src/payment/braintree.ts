@@ -1,0 +1,123 @@
+import { phone } from '../bridge/phone.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import type { Purchase } from './purchase.ts'
+
+/** A card as typed. It goes to the phone's payment sheet and nowhere else. */
+export interface CardDetails {
+  cardNumber: string
+  expirationMonth: string
+  expirationYear: string
+  cvv: string
+}
+
+export interface BraintreeOptions {
+  method: 'paypal' | 'card'
+  /** In the currency's own units, with two decimals. */
+  amount: string
+  /** That of the business when missing. */
+  currency?: string | undefined
+  cardDetails?: CardDetails | undefined
+  threedSecurity?: unknown
+  purchase: Purchase
+}
+
+/** How a payment ended: with the server's reply, or with what went wrong, if that is known. */
+export type PaymentOutcome =
+  | { ended: 'paid'; reply: Record<string, unknown> }
+  | { ended: 'cancelled' }
+  | { ended: 'failed'; detail?: unknown }
+
+/** The longest wait for the server to take the money, in ms. */
+const patience = 60_000
+
+/** One attempt to pay through the payment sheet that the phone's shell brings. */
+export class Braintree {
+  private readonly options: BraintreeOptions
+
+  constructor(options: BraintreeOptions) {
+    this.options = options
+  }
+
+  async pay(): Promise<PaymentOutcome> {
+    const token = await this.fetchToken()
+    if (!token || !(await initialise(token))) return { ended: 'failed' }
+    const { result, error } = await this.askUser()
+    if (error !== undefined) return { ended: 'failed', detail: error }
+    if (!result || result.userCancelled === true) return { ended: 'cancelled' }
+    return this.charge(result)
+  }
+
+  private async fetchToken(): Promise<string | undefined> {
+    const query = { purchase_id: this.options.purchase.getId() }
+    const address = `${settings.serviceURL}payment/BraintreeToken.php`
+    const reply = jsonOf(await request(address, { query, timeout: patience }))
+    return isRecord(reply) && reply.success === true ? (reply.token as string) : undefined
+  }
+
+  /** The sheet takes the payment, or the user closes it. */
+  private askUser(): Promise<{ result?: PaymentResult; error?: unknown }> {
+    const { method, amount, cardDetails, threedSecurity = false } = this.options
+    const plugin = phone()?.plugins.BraintreePlugin
+    return new Promise((resolve) => {
+      const done = (result?: PaymentResult) => resolve({ result })
+      if (method === 'paypal') {
+        plugin?.payWithPayPalCheckout(this.paypalOptions(), done, (error) =>
+          resolve({ error: error ?? null }),
+        )
+      } else {
+        const card = { ...cardDetails, amount, threedSecurity }
+        plugin?.payWithCreditCard(card, done, () => resolve({ error: null }))
+      }
+    })
+  }
+
+  private paypalOptions(): Record<string, unknown> {
+    const { amount, currency = '', purchase } = this.options
+    const isDelivery = purchase.getPurchaseData().delivery?.type === 'delivery'
+    const address = isDelivery && purchase.getDeliveryAddress()
+    return {
+      amount,
+      currency,
+      ...(address && {
+        overrideShippingAddress: true,
+        userRecipientName: address.name,
+        userStreetAddress: address.address1,
+        userExtendedAddress: address.address2,
+        userRegion: address.state,
+        userLocality: address.city,
+        userCountryCodeAlpha2: address.country,
+        userPostalCode: address.zip,
+      }),
+      ...(isDelivery && { requireShippingAddress: true }),
+      ...(platformInfo.isNative(platformInfo.ANDROID) && { overrideShippingAddress: false }),
+    }
+  }
+
+  private async charge(paymentData: PaymentResult): Promise<PaymentOutcome> {
+    const { amount, purchase } = this.options
+    const query = { amount, purchase_id: purchase.getId(), paymentData }
+    const address = `${settings.serviceURL}payment/BraintreeCheckout.php`
+    const reply = jsonOf(await request(address, { query, timeout: patience }))
+    if (isRecord(reply) && reply.order_status === 'success') return { ended: 'paid', reply }
+    return { ended: 'failed', detail: reply }
+  }
+}
+
+/** What the sheet gives; the server reads the rest. */
+type PaymentResult = Record<string, unknown> & { userCancelled?: boolean }
+
+/** False where there is no sheet, too. */
+function initialise(token: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const plugin = phone()?.plugins.BraintreePlugin
+    if (!plugin) resolve(false)
+    plugin?.initialize(
+      token,
+      () => resolve(true),
+      () => resolve(false),
+    )
+  })
+}

@@ -1,0 +1,203 @@
+import { whileBlocked } from '../core/blocked.ts'
+import { calls } from '../core/calls.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { encodeForm } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { stringTools } from '../core/tools/string.ts'
+import { urlTools } from '../core/tools/url.ts'
+import { browser } from '../services/browser.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
+import { mask } from '../ui/mask.ts'
+import type { CardDetails, PaymentOutcome } from './braintree.ts'
+import type { CreditCard } from './creditCard.ts'
+import { payment } from './payment.ts'
+import type { Purchase } from './purchase.ts'
+import type { PaymentGateway, PaymentMethod, PurchaseData } from './types.ts'
+
+export interface GatewayOptions {
+  selectedPaymentMethod: PaymentMethod
+  gateway?: PaymentGateway | false | undefined
+  /** The gateway's page doesn't ask where the order goes. */
+  bypassShippingAddress?: boolean | undefined
+  /** The payment is complete. */
+  successFn?: (() => void) | undefined
+  /** The gateway's page has closed, however that ended. */
+  closeFn?: (() => void) | undefined
+}
+
+const STATUS_PENDING = 0
+const STATUS_COMPLETE = 1
+const STATUS_CANCELLED = 2
+const STATUS_ERROR = -1
+
+/** The longest wait for the gateway's page, in ms. */
+const patience = 30_000
+
+const OPT_BYPASS_SHIPPING_ADDR = 1
+
+/** The payment of an order through a card gateway: on the gateway's own page, or in the phone's payment sheet. */
+export class Checkout {
+  status = STATUS_PENDING
+  private readonly options: GatewayOptions
+  private purchase: Purchase | undefined
+  private cardDetails: CardDetails | undefined
+  private cardForm: CreditCard | undefined
+  private isSettled = false
+
+  constructor(options: GatewayOptions) {
+    this.options = options
+  }
+
+  /** Uploads what is to be paid and starts the payment. The order is on the server already, waiting for it. */
+  static checkoutWithPurchaseData({
+    purchaseData,
+    opt_checkout,
+    purchase_errorFn = () => alerts.alertApiError(140),
+  }: {
+    purchaseData: PurchaseData
+    opt_checkout: GatewayOptions
+    purchase_errorFn?: () => void
+  }): Checkout {
+    const checkout = new payment.Checkout(opt_checkout)
+    const purchase = new payment.Purchase({ purchaseData })
+    void purchase.save().then((isSaved) => {
+      if (!isSaved) {
+        purchase_errorFn()
+        return
+      }
+      checkout.setPurchase(purchase)
+      checkout.show()
+    })
+    return checkout
+  }
+
+  setPurchase(purchase: Purchase): void {
+    this.purchase = purchase
+  }
+
+  show(): void {
+    if (this.purchase?.getGateway_type() === 'sdk_braintree') void this.showSdkBraintree(this.purchase)
+    else this.showInBrowserGateway()
+  }
+
+  setCardDetailsAndShow(cardDetails: CardDetails): void {
+    this.cardDetails = cardDetails
+    this.show()
+  }
+
+  /** What is to be paid, in the currency's own units: "12.50". */
+  getPrice(): string {
+    return ((this.purchase?.getPurchaseData().price ?? 0) / 100).toFixed(2)
+  }
+
+  /** What the gateway's pages say on their way decides, once the browser has closed. */
+  private showInBrowserGateway(): void {
+    const pages = `${settings.serviceURL2}services/payment/`
+    const query = {
+      appcode: settings.appcode,
+      purchase_id: this.purchase?.getId(),
+      options: this.options.bypassShippingAddress ? OPT_BYPASS_SHIPPING_ADDR : 0,
+      auth: userSession.getAuthString(),
+    }
+    const url = `${pages}checkout.php?${encodeForm(query)}`
+    this.status = STATUS_CANCELLED
+    // The page may be loaded anew while the gateway still says thank you: what is paid must not be in the cart then.
+    const settle = () => this.settle()
+    window.addEventListener('pagehide', settle)
+    // Without a connection the gateway's page never comes, and would not let the user out.
+    const unreached = setTimeout(() => {
+      browser.close()
+      alerts.alertConnectionError()
+    }, patience)
+    mask.show({ msg: 'Please wait...' })
+    browser.open({
+      url,
+      mode: '_overlay',
+      tabbar_height: 0,
+      headerbar_height: 0,
+      onLocationChange: (location) => {
+        clearTimeout(unreached)
+        if (location.includes(`${pages}complete.php`)) this.status = STATUS_COMPLETE
+        else if (location.includes(`${pages}close.php`)) {
+          if (urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
+          browser.close()
+        } else if (location.includes(url)) mask.hide()
+      },
+      onClose: () => {
+        clearTimeout(unreached)
+        window.removeEventListener('pagehide', settle)
+        mask.hide()
+        this.settle()
+        this.options.closeFn?.()
+      },
+    })
+  }
+
+  /** Tells of a completed payment, once. */
+  private settle(): void {
+    if (this.status !== STATUS_COMPLETE || this.isSettled) return
+    this.isSettled = true
+    this.options.successFn?.()
+  }
+
+  private async showSdkBraintree(purchase: Purchase): Promise<void> {
+    const isCard = this.options.selectedPaymentMethod.subType === 'card'
+    if (isCard && !this.cardDetails) {
+      await this.showCardDetailsForm()
+      return
+    }
+    mask.show()
+    const attempt = new payment.Braintree({
+      method: isCard ? 'card' : 'paypal',
+      amount: this.getPrice(),
+      cardDetails: this.cardDetails,
+      threedSecurity: isCard && this.threedSecurity(),
+      purchase,
+    })
+    const outcome = await whileBlocked(attempt.pay().catch((): PaymentOutcome => ({ ended: 'failed' })))
+    mask.hide()
+    if (outcome.ended === 'paid') this.paid(outcome.reply)
+    else if (outcome.ended === 'failed') tellFailure(outcome)
+  }
+
+  private async showCardDetailsForm(): Promise<void> {
+    const screen = await fetchScreen(import('./creditCard.ts'))
+    if (!screen) return
+    this.cardForm = new screen.cardForms.CreditCard({
+      cards: this.options.selectedPaymentMethod.cards,
+      hideTabbar: state.mainApp?.tabBar.isVisible(),
+      successFn: (details) => this.setCardDetailsAndShow(details),
+    })
+    this.cardForm.init()
+  }
+
+  private threedSecurity(): unknown {
+    const { requires_threedsecurity: setting } = this.options.gateway || {}
+    return setting == null || setting === 'null' ? false : setting
+  }
+
+  private paid(reply: Record<string, unknown>): void {
+    this.cardForm?.destroy()
+    this.options.successFn?.()
+    if (!showResult(reply)) alerts.alert('Payment Success', 'Thank you for your purchase.')
+  }
+}
+
+function tellFailure({ detail }: Extract<PaymentOutcome, { ended: 'failed' }>): void {
+  if (showResult(detail)) return
+  const text =
+    typeof detail === 'string' && detail
+      ? stringTools.escapeHtml(detail)
+      : 'Your request could not be completed at this time. Please check your payment details and try again later.'
+  alerts.alert('Error', text)
+}
+
+/** Shows what the server says of the order; false when it says nothing. */
+function showResult(reply: unknown): boolean {
+  if (!isRecord(reply) || !reply.order_icon || !reply.order_message || !calls.showThankPanel) return false
+  calls.showThankPanel(reply.order_icon, reply.order_message)
+  return true
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage } from './harness.ts'
+import { agents, setStage } from './harness.ts'
 
 const stage = setStage()
 
@@ -62,4 +62,60 @@ test('a form tab that came without its fields gets them when somebody looks at i
   await stage.services.answer({ path: 'getTabForm.php', body: { tab: { tab_blob } } })
   await player.open('Late')
   await player.page.getByLabel('E-mail').fill('ann@wrenfold.example')
+})
+
+test('a bake keeps its steps, its path leads back, and it can be deleted', async () => {
+  const player = await stage.player('wrenfold-forms', { userAgent: agents.Android })
+  const { page } = player
+  const field = (name: string) => page.getByLabel(name, { exact: true }).last()
+  const add = () => page.getByRole('button', { name: 'Add' }).last().tap()
+  await player.open('Bakes')
+  await add()
+  await field('What').fill('Rye')
+  expect(await player.title()).toBe('Rye')
+  for (const step of ['Knead', 'Bake']) {
+    if (step === 'Knead') await page.getByRole('button', { name: 'Steps' }).tap()
+    await add()
+    await field('What to do').fill(step)
+    await player.phoneBack()
+    await page.locator('.x-list-row:visible', { hasText: step }).waitFor()
+  }
+  const path = page.getByRole('navigation', { name: 'Path' }).last()
+  await path.getByRole('button', { name: 'Rye' }).tap()
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#count')?.value === '2')
+  await path.getByRole('button', { name: 'Bakes' }).tap()
+
+  const row = page.locator('.x-list-row:visible', { hasText: 'Rye' })
+  await page.waitForTimeout(1000)
+  await row.tap()
+  expect(await field('How many').inputValue()).toBe('2')
+  await page.getByRole('button', { name: 'Delete this bake' }).tap()
+  await page.getByRole('button', { name: 'Yes' }).tap()
+  await expect.poll(() => player.title()).toBe('Wrenfold Café')
+  await row.waitFor({ state: 'detached' })
+})
+
+test('while somebody types, the field keeps in sight and the tab bar makes room', async () => {
+  const player = await stage.player('wrenfold-forms', { userAgent: agents.iOS })
+  const { page } = player
+  await player.open('Book a Table')
+  const note = page.getByLabel('Anything else?')
+  const bar = page.getByRole('tablist')
+  await note.tap()
+  expect(await bar.isVisible()).toBe(false)
+  // The keyboard comes.
+  await page.setViewportSize({ width: 375, height: 390 })
+  await page.waitForTimeout(300)
+  const isInSight = () =>
+    note.evaluate((area) => {
+      const { top, left, height } = area.getBoundingClientRect()
+      return document.elementFromPoint(left + 5, top + height / 2) === area
+    })
+  expect(await isInSight()).toBe(true)
+  const height = async () => (await note.boundingBox())?.height ?? 0
+  const before = await height()
+  await note.fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven')
+  expect(await height()).toBeGreaterThan(before + 40)
+  await note.blur()
+  expect(await bar.isVisible()).toBe(true)
 })

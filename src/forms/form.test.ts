@@ -55,7 +55,9 @@ function tap(name: string): void {
   // Right after a page has closed, its title bar takes no taps.
   vi.advanceTimersByTime(1000)
   const buttons = [...(inFront()?.el.querySelectorAll<HTMLElement>('button') ?? [])]
-  const found = buttons.find((button) => `${button.textContent}${button.getAttribute('aria-label')}`.includes(name))
+  const found = buttons.find((button) =>
+    `${button.textContent}${button.getAttribute('aria-label')}`.includes(name),
+  )
   if (!found) throw new Error(`No button "${name}" among ${buttons.map(({ textContent }) => textContent)}`)
   found.click()
 }

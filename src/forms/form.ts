@@ -224,10 +224,14 @@ export class FormWidget implements FormParent {
     this.hasLeft = false
     if (!this.isBuilt) this.build()
     this.options.onShow?.()
-    alignLabels(this.panel)
     this.start()
     this.enable?.()
     if (this.options.disableFields) this.enable = disableControls()
+    // By then it has been laid out.
+    requestAnimationFrame(() => {
+      alignLabels(this.panel)
+      growTextAreas(this.panel)
+    })
     // Its own page comes first, and the subform's lies above it.
     setTimeout(() => this.panel.isVisible() && this.autoOpen?.())
   }

@@ -105,6 +105,8 @@ export class FormField {
   private boxAround(items: Component[]): Panel {
     const box = new Panel({ cls: 'form_group_fieldset', items })
     box.el.setAttribute('role', 'group')
+    if (items.length <= 1) box.addCls('form_group_fieldset_single_field')
+    Object.assign(box.el.style, this.option.extraCSS)
     if (!this.title.trim()) box.addCls('form_group_fieldset_no_title')
     else {
       const heading = create({ xtype: 'component', cls: 'form_group_title', content: ownerHtml(this.title) })

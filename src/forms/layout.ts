@@ -2,10 +2,13 @@ import type { Panel } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import type { FormWidget } from './form.ts'
 
+/** Boxes and tiles have their labels elsewhere. */
+const labels = '.x-field:not(.x-field-check, .form_tiles) > .x-field-label'
+
 /** Lets the controls of a form begin below each other: all labels get the width of the widest. */
 export function alignLabels({ el }: Panel): void {
   el.style.setProperty('--label-width', 'max-content')
-  const widths = [...el.querySelectorAll<HTMLElement>('.x-field-label')].map(({ offsetWidth }) => offsetWidth)
+  const widths = [...el.querySelectorAll<HTMLElement>(labels)].map(({ offsetWidth }) => offsetWidth)
   const widest = Math.max(0, ...widths)
   // Nothing has a width while the form is out of sight.
   if (widest > 0) el.style.setProperty('--label-width', `${widest + 1}px`)
@@ -19,7 +22,8 @@ export function growTextAreas({ el }: Panel): void {
 
 export function grow(area: HTMLTextAreaElement): void {
   area.style.height = 'auto'
-  area.style.height = `${area.scrollHeight}px`
+  // Out of sight it has no height.
+  if (area.scrollHeight > 0) area.style.height = `${area.scrollHeight}px`
 }
 
 /** Inline style of what lies behind a form: its own colour or picture, else that of its tab. */

@@ -62,6 +62,8 @@ export interface FieldOptions {
   /** Remembers what was typed: true, or the name of the store. */
   inputMem?: boolean | string
   api?: ApiDescriptor
+  /** Inline style of a group's box, by property. */
+  extraCSS?: Record<string, string>
   [name: string]: unknown
 }
 

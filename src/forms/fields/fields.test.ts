@@ -1,0 +1,218 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dataStores } from '../../core/dataStores.ts'
+import { state } from '../../core/state.ts'
+import { Picker } from '../../screen/picker.ts'
+import { allPanels } from '../../screen/index.ts'
+import type { SelectField } from '../../screen/fields.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { forms } from '../openForm.ts'
+import type { FormWidget } from '../form.ts'
+import type { FieldDefinition, FormOptions, FormParent, FormValues } from '../types.ts'
+import { choices } from './choices.ts'
+import { dateRules } from './dateRules.ts'
+
+const christmas = new Date(2026, 11, 25, 15, 30)
+
+beforeEach(() => {
+  localStorage.clear()
+  document.body.replaceChildren()
+  vi.useFakeTimers({ now: christmas })
+  // Movements end at once.
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
+  state.widgets = {}
+  return () => vi.useRealTimers()
+})
+
+const saved = vi.fn((_record: FormValues, _isTyping?: boolean) => true)
+let made = 0
+/** A form of these fields, with a parent that edits the record and has another one before it. */
+function makeForm(fields: FieldDefinition[], record?: FormValues, before?: FormValues): FormWidget {
+  const parent: FormParent = {
+    getFormData: (offset) => (offset ? before : record) ?? false,
+    saveFormData: saved,
+  }
+  state.widgets = { parent }
+  const options: FormOptions = {
+    fields: Object.fromEntries(fields.entries()),
+    parent: 'parent',
+    duplicate: String(made++),
+  }
+  const form = new forms.FormWidget('Test', options)
+  form.panel.show()
+  return form
+}
+const values = (form: FormWidget) => form.getData()
+
+const counting = { type: 'number', name: 'no', option: { autoIncrement: { increment: '2', start: 100 } } }
+test.each<[string, FormValues | undefined, FormValues | undefined, string]>([
+  ['counts on from the last record', undefined, { no: '41' }, '43'],
+  ['drops decimals', undefined, { no: 12.7 }, '14'],
+  ['stays empty after a text', undefined, { no: 'many' }, ''],
+  ['starts anew', undefined, undefined, '100'],
+  ['keeps what is stored', { no: '7' }, { no: 41 }, '7'],
+  ['fills a number that was left empty', { no: '' }, { no: 41 }, '43'],
+  ['leaves a record alone that knows no number', {}, { no: 41 }, ''],
+])('a counting field %s', (_, record, before, first) => {
+  expect(values(makeForm([counting], record, before)).no).toBe(first)
+})
+
+test('a memory field offers its first texts once, and fills only its own form', () => {
+  const field = { type: 'text_mem', name: 'tea', title: 'Tea', option: { mem_preset: ['Assam', 'Sencha'] } }
+  const below = makeForm([field])
+  const form = makeForm([field])
+  expect(dataStores.getDataStore('tea_mem').getCount()).toBe(2)
+
+  form.panel.el.querySelector<HTMLElement>('.form_el_text_mem_button')?.click()
+  document.querySelectorAll<HTMLElement>('#AF_valuePicker_form .x-list-row')[1]?.click()
+  expect([values(form).tea, values(below).tea]).toEqual(['Sencha', ''])
+  expect(saved).toHaveBeenLastCalledWith({ tea: 'Sencha' }, true)
+})
+
+const child = [
+  { type: '', name: 'now', title: 'Now' },
+  { type: '', name: 'once', title: 'Once' },
+]
+const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
+  [{ type: 'check', name: 'a' }, { a: null }, { a: null }],
+  [{ type: 'check', name: 'a', ticked: true }, undefined, { a: 'a' }],
+  [{ type: 'checkGroup', name: 'a', child }, { once: 'once' }, { now: null, once: 'once' }],
+  [{ type: 'radioGroup', name: 'a', child }, undefined, { a: [] }],
+  [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: 'once' }, { a: 'once' }],
+  [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: 'gone' }, { a: 'now' }],
+  [{ type: 'selectAPI', name: 'a', child }, undefined, { a: 'now' }],
+  [{ type: 'slider', name: 'a', option: { min: 1, max: 100 } }, undefined, { a: 1 }],
+  [{ type: 'slider', name: 'a', default_value: '3' }, undefined, { a: 3 }],
+  [{ type: 'slider', name: 'a', default_value: '3' }, {}, { a: 1 }],
+]
+test.each(chosen)('%o of the record %o', (field, record, expected) => {
+  expect(values(makeForm([field], record))).toEqual(expected)
+})
+
+test('a radio button saves the form and tells its maker; a slider says its value', () => {
+  const checkListener = vi.fn()
+  const form = makeForm([
+    { type: 'radioGroup', name: 'when', title: ' ', child, checkListener },
+    { type: 'slider', name: 'miles', title: '?? miles' },
+  ])
+  form.panel.el.querySelectorAll<HTMLElement>('[type=radio]')[1]?.click()
+  expect(checkListener).toHaveBeenCalledWith({ value: 'once' })
+  expect(saved).toHaveBeenLastCalledWith({ when: 'once', miles: 1 }, false)
+
+  const slider = form.panel.el.querySelector<HTMLInputElement>('[type=range]')
+  if (slider) slider.value = '4'
+  slider?.dispatchEvent(new Event('input'))
+  expect(slider?.parentElement?.textContent).toContain('4 miles')
+})
+
+test('tiles mirror their select: a tap chooses, a reset and new options show at once', () => {
+  const form = makeForm([
+    { type: 'selectGroup', name: 'when', title: 'When', child, option: { style: 'tiles' } },
+  ])
+  const tiles = () => [...form.panel.el.querySelectorAll<HTMLElement>('.tile_container button')]
+  const selected = () =>
+    tiles().flatMap((tile) => (tile.getAttribute('aria-pressed') === 'true' ? tile.textContent?.trim() : []))
+  tiles()[1]?.click()
+  expect([selected(), values(form).when]).toEqual([['Once'], 'once'])
+  form.reset()
+  expect([selected(), values(form).when]).toEqual([['Now'], 'now'])
+  ;(form.getField('when')?.control as SelectField).setOptions([{ value: 'x', text: 'Later' }])
+  expect(selected()).toEqual(['Later'])
+})
+
+test.each([
+  [3, 1, ['1']],
+  [0, 2, ['0', '1', '2']],
+])('numbers from %i to %i', (least, most, names) => {
+  expect(choices.ofNumbers(least, most).map(({ name }) => name)).toEqual(names)
+})
+
+const date = (name: string, dateOption: object) => ({
+  type: '',
+  name,
+  title: name,
+  option: JSON.stringify({ dateOption }),
+})
+const stay: FieldDefinition = {
+  type: 'dateGroup',
+  name: 'stay',
+  child: [
+    date('start', { defaultValue: { date: 'now' } }),
+    date('end', {
+      defaultValue: { relativeDatePicker: 'start', modifier: '+1 day' },
+      conditions: [{ against: { type: 'field', value: 'start' }, condition: '=after', action: 'Too early' }],
+    }),
+  ],
+}
+
+/** Opens the wheels of a date, turns them and taps Done. */
+function pick(form: FormWidget, name: string, columns: Record<string, number>): Record<string, unknown> {
+  form.panel.el.querySelector<HTMLElement>(`button[name=${name}]`)?.click()
+  const picker = allPanels().findLast((panel) => panel instanceof Picker) as Picker
+  const start = picker.getValue()
+  picker.setValue(columns)
+  picker.done()
+  return start
+}
+
+test('a date that breaks its condition goes back to its first one, and each choice is saved', () => {
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const form = makeForm([stay])
+  expect(values(form)).toEqual({ start: 'Fri Dec 25 2026', end: 'Sat Dec 26 2026' })
+  pick(form, 'start', { day: 28 })
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Warning', 'Too early')
+  expect(saved).toHaveBeenLastCalledWith({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026' }, true)
+  form.reset()
+  expect(values(form)).toEqual({ start: 'Fri Dec 25 2026', end: 'Sat Dec 26 2026' })
+})
+
+test('the dates of a record stay, and only empty ones get their first', () => {
+  const record = { start: 'Tue Mar 03 2026', end: '' }
+  expect(values(makeForm([stay], record))).toEqual({ start: record.start, end: 'Wed Mar 04 2026' })
+})
+
+test('a single date opens at today, a time where the last one was left', () => {
+  const form = makeForm(
+    [
+      { type: 'date', name: 'birthday', title: 'Birthday' },
+      { type: 'timeGroup', name: 'times', child: [date('from', {}), date('to', {})] },
+    ],
+    { birthday: 'Tue Mar 03 1987' },
+  )
+  expect(pick(form, 'birthday', { day: 24 })).toMatchObject({ day: 25, month: 12, year: 2026 })
+  expect(pick(form, 'from', { hour: 9, minute: 5 })).toMatchObject({ hour: 0, minute: 0 })
+  expect(pick(form, 'to', {})).toMatchObject({ hour: 9, minute: 5 })
+  expect(values(form)).toEqual({ birthday: 'Thu Dec 24 2026', from: '09:05', to: '09:05' })
+})
+
+const on = (name: string, defaultValue?: object, chosen?: Date) => ({ name, rule: { defaultValue }, chosen })
+const firsts: [string, Parameters<typeof dateRules.defaultOf>[0], string | undefined][] = [
+  ['no rule', [on('a')], undefined],
+  ['no date', [on('a', { date: 'soon' })], undefined],
+  ['overflow', [on('a', { date: '2026-01-31', modifier: '+1 month' })], 'Tue Mar 03 2026'],
+  ['an unknown unit', [on('a', { date: '2026-01-31', modifier: '+1 days' })], 'Sat Jan 31 2026'],
+  ['no shift', [on('a', { date: '2026-01-31', modifier: 'later' })], 'Sat Jan 31 2026'],
+  ['a date without a rule', [on('a', { relativeDatePicker: 'b' }), on('b', undefined, christmas)], undefined],
+  [
+    'a circle',
+    [
+      on('a', { relativeDatePicker: 'b' }),
+      on('b', { relativeDatePicker: 'c' }),
+      on('c', { relativeDatePicker: 'b' }),
+    ],
+    undefined,
+  ],
+]
+test.each(firsts)('the first date by a rule with %s', (_, group, expected) => {
+  expect(dateRules.defaultOf(group, 'a')?.toDateString()).toBe(expected)
+})
+
+test.each([
+  ['before', [true, false, false]],
+  ['=before', [true, true, false]],
+  ['after', [false, false, true]],
+  ['=after', [false, true, true]],
+  ['near', [true, true, true]],
+])('%s', (condition, expected) => {
+  const days = [24, 25, 26].map((day) => new Date(2026, 11, day))
+  expect(days.map((day) => dateRules.isMet(day, condition, new Date(2026, 11, 25)))).toEqual(expected)
+})

@@ -14,6 +14,8 @@ export function sampleUsers() {
           line1: '3 Lock Cottages',
           city: 'Little Harrowby',
           postal_code: 'HY4 2WL',
+          country_code: 'GB',
+          use_account_details: 1,
           sort: 0,
         },
       ],

@@ -40,7 +40,6 @@ export const endpoints = {
   'GET services/getLanguageStrings.php': () => ({ body: { success: false } }),
   'POST services/getLocalNotifications.php': () => ({ body: { notifications: [] } }),
   'POST services/temporaryClientData/fetchData.php': () => ({ body: { success: false } }),
-  'POST services/checkActionPaypalSuccess.php': () => ({ body: { success: false } }),
   'GET services/patch/app-v6.json': () => ({ body: { patches: [] } }),
   'GET cms/ajax/preview/getAppcodeCache.php': () => ({ body: { appcode: 'NO_APPCODE' } }),
 }

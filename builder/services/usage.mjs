@@ -25,14 +25,4 @@ export const endpoints = {
   'GET services/ipData/location.php': () => ({
     body: { location: { latitude: 53.96, longitude: -1.08, accuracy: 1000 } },
   }),
-  'GET services/geocodeApi.php': ({ query }) => {
-    const [lat, lng] = (query.latlng ?? '53.96,-1.08').split(',').map(Number)
-    const place = { long_name: 'HY4 2WR', short_name: 'HY4 2WR', types: ['postal_code'] }
-    const result = {
-      formatted_address: query.address ?? '2 Towpath Row, Little Harrowby HY4 2WR, UK',
-      address_components: [place],
-      geometry: { location: { lat, lng } },
-    }
-    return { body: { status: 'OK', results: [result] } }
-  },
 }

@@ -3,6 +3,7 @@ import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
 import { Component, Form, Panel, SelectField, TextField } from '../screen/index.ts'
+import type { LookupSearch } from '../services/addressLookup.ts'
 import { position as phonePosition } from '../services/position.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -11,7 +12,7 @@ import { maskElement } from '../ui/mask.ts'
 import { ModalActionSheet } from '../ui/modalActionSheet.ts'
 import { submitButton } from '../ui/submitButton.ts'
 import { toast } from '../ui/toast.ts'
-import { findAddress, type AddressLookup, type AddressQuery } from './addressLookup.ts'
+import { findAddress, type AddressLookup } from './findAddress.ts'
 import './addresses.css'
 import { joinFullName, splitFullName } from './contactNames.ts'
 import { CountryList } from './countries.ts'
@@ -172,7 +173,7 @@ export class AddressPicker {
   }
 
   /** Fills the fields with the best place that is found. */
-  private async search(query: AddressQuery): Promise<void> {
+  private async search(query: LookupSearch): Promise<void> {
     const lookup = await this.lookUp(query)
     if (!lookup) return
     const { address1, address2, city, state, zip, country } = lookup.parseResult()
@@ -203,7 +204,7 @@ export class AddressPicker {
   }
 
   /** The answer, if there is a place in it. Otherwise the user has been told, or has closed the sheet. */
-  private async lookUp(query: AddressQuery): Promise<AddressLookup | undefined> {
+  private async lookUp(query: LookupSearch): Promise<AddressLookup | undefined> {
     if (!this.sheet.panel) return undefined
     const uncover = maskElement(this.sheet.panel)
     const { lookup, error } = await findAddress(query, { timeout: patience })

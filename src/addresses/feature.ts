@@ -2,7 +2,6 @@ import type { Feature } from '../core/feature.ts'
 import { local } from '../core/local.ts'
 import { publishModule } from '../core/publish.ts'
 import { addOlderNames } from '../core/publishedMethods.ts'
-import { addressLookups } from './addressLookup.ts'
 import { postcodes } from './postcodes.ts'
 import { UserAddresses, userAddresses } from './userAddresses.ts'
 
@@ -10,7 +9,6 @@ export const feature: Feature = {
   publish() {
     addOlderNames(UserAddresses, { _loadData: 'load' })
     publishModule('', { UserAddresses, userAddresses })
-    publishModule('api', addressLookups)
     publishModule('tools.string', postcodes)
   },
   restore() {

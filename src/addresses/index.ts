@@ -1,4 +1,4 @@
-export { findAddress, AddressLookup, type FoundAddress, type Place } from './addressLookup.ts'
+export { findAddress, type AddressLookup } from './findAddress.ts'
 export { countries } from './countries.ts'
 export { postcodes } from './postcodes.ts'
 export type { PaymentAddress, UserAddress } from './types.ts'

@@ -21,7 +21,12 @@ export const selectItemFields: Record<string, FieldType> = {
       }
       const template = (option.api as RecordsApi).listView ?? ''
       const chosen = new ChosenRecords({ name, value: form.record?.[name] }, template, open)
-      const button = new Button({ cls: 'subformButton selectItemListButton', text: label, ui: 'plain', handler: open })
+      const button = new Button({
+        cls: 'subformButton selectItemListButton',
+        text: label,
+        ui: 'plain',
+        handler: open,
+      })
       if ('autoOpen' in option) form.autoOpen = open
       return [chosen, button, chosen.list]
     },

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+const picture = (colour: string) => ({
+  name: 'oven.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="1400" height="700"><rect width="100%" height="100%" fill="${colour}"/></svg>`,
+  ),
+})
+
+test('a photo, a signature and an address that was looked up are sent with a form', async () => {
+  const tab_blob = {
+    1: { type: 'image', name: 'photo', title: 'Photo' },
+    2: { type: 'signature', name: 'signature', title: 'Signature' },
+    3: { type: 'address', name: 'home', title: 'Home' },
+    4: { type: 'submitButton', name: 'send', title: 'Send' },
+  }
+  const player = await stage.player({ tabs: [{ tab_id: '5', name: 'form', label: 'Report', tab_blob }] })
+  const { page } = player
+  await player.open('Report')
+
+  const choose = async (colour: string) => {
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByRole('button', { name: 'Photo' }).tap(),
+    ])
+    await chooser.setFiles(picture(colour))
+    await page.locator('#image_photo.image_selected').waitFor()
+  }
+  await choose('red')
+  await page.getByRole('button', { name: 'Clear Image' }).tap()
+  await page.getByText('Tap to add image...').waitFor()
+  await choose('red')
+
+  await page.getByRole('button', { name: 'Signature' }).tap()
+  const pad = page.getByRole('img', { name: 'Signature' })
+  await player.swipe(pad, 'right')
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await pad.waitFor({ state: 'hidden' })
+
+  const address = page.getByLabel('Address')
+  await player.offline()
+  await page.getByPlaceholder('Search by address...').fill('Towpath Row')
+  await address.tap()
+  await page.getByText('Address search request could not be completed.').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await player.online()
+  await page.getByRole('button', { name: 'Tap to use current location...' }).tap()
+  await expect.poll(() => address.inputValue()).toMatch(/^2 Towpath Row.*Harrowby/)
+
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await page.getByRole('button', { name: 'OK' }).waitFor()
+  const [sent] = await stage.services.requests('sendForm.php')
+  const form = sent?.form as Record<string, string>
+  expect(form).toMatchObject({ home: await address.inputValue(), 'home-postcode': 'HY4 2WR' })
+  expect(form.signature).toMatch(/^iVBOR/)
+  const sizeOf = async (data = '') => {
+    const image = new Image()
+    image.src = `data:image/jpeg;base64,${data}`
+    await image.decode()
+    return [image.width, image.height]
+  }
+  expect(await page.evaluate(sizeOf, form.photo)).toEqual([700, 350])
+})
+
+test('a record keeps the picture that the phone has taken, also after a new start', async () => {
+  const tabs = [
+    {
+      tab_id: '5',
+      name: 'viewdata',
+      label: 'Ovens',
+      as: 'true',
+      template: '{item.photo}',
+      tab_blob: { 1: { type: 'image', name: 'photo', title: 'Photo' } },
+    },
+  ]
+  const player = await stage.player({ tabs, phone: 'Android', before: addCamera })
+  const { page } = player
+  await player.open('Ovens')
+  await page.getByRole('button', { name: 'Add' }).tap()
+  const photo = page.getByRole('button', { name: 'Photo', exact: true })
+  await photo.tap()
+  await player.phoneBack()
+  await page.getByRole('button', { name: 'Take Photo' }).waitFor({ state: 'hidden' })
+  await photo.tap()
+  await page.getByRole('button', { name: 'Take Photo' }).tap()
+  await page.locator('#image_photo.image_selected').waitFor()
+  await player.phoneBack()
+
+  await page.reload()
+  await player.ready()
+  await player.open('Ovens')
+  await page.getByText('VL#IMAGE#ID#1').tap()
+  await page.locator('#image_photo.image_selected').waitFor()
+  await photo.tap()
+  await page.getByRole('button', { name: 'Clear Photo' }).tap()
+  await page.getByText('Tap to add image...').waitFor()
+  expect(await page.evaluate(() => localStorage.getItem('file AF_photo1.txt'))).toBeNull()
+})
+
+/** Runs in the page: a phone whose files live as long as its browser. */
+function addCamera(): void {
+  type Done = (text?: string) => void
+  const keyOf = (name: string) => `file ${name}`
+  globalThis.fakePhone?.add({
+    camera: { getPicture: (done: Done) => setTimeout(() => done('QmFzZTY0')) },
+    files: {
+      getFile: (name: string, { create }: { create: boolean }, found: (file: object) => void, lost: Done) => {
+        const text = localStorage.getItem(keyOf(name))
+        if (text === null && !create) return lost('no such file')
+        found({
+          readText: (done: Done) => done(text ?? ''),
+          writeText(written: string, done: Done) {
+            localStorage.setItem(keyOf(name), written)
+            done()
+          },
+          remove(done: Done) {
+            localStorage.removeItem(keyOf(name))
+            done()
+          },
+        })
+      },
+    },
+  })
+}

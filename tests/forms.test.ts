@@ -60,6 +60,11 @@ test('a form tab that came without its fields gets them when somebody looks at i
   expect(await stage.services.requests('getTabForm.php')).toHaveLength(0)
   const tab_blob = { 1: { type: 'email', name: 'email', title: 'E-mail' } }
   await stage.services.answer({ path: 'getTabForm.php', body: { tab: { tab_blob } } })
+  await player.offline()
+  await player.open('Late')
+  await player.page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await player.online()
+  await player.open('Home')
   await player.open('Late')
   await player.page.getByLabel('E-mail').fill('ann@wrenfold.example')
 })

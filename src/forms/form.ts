@@ -149,13 +149,13 @@ export class FormWidget implements FormParent {
 
   /** A field has another value: what depends on it follows. */
   changed(field: FormField): void {
+    for (const part of field.parts) growTextAreas(part)
     bindings.follow(this, field)
   }
 
   /** Calculates totals and formulas anew, after a screen above has closed. */
   reload(): void {
     bindings.calculate(this)
-    growTextAreas(this.panel)
     const { part, isAnimated } = this.returnPoint ?? {}
     part?.el.scrollIntoView({ behavior: isAnimated ? 'smooth' : 'auto' })
     this.returnPoint = undefined
@@ -205,6 +205,7 @@ export class FormWidget implements FormParent {
     this.savesOnLeaving = false
     this.hasLeft = true
     this.enable?.()
+    this.enable = undefined
     this.reloadParent()
   }
 
@@ -227,11 +228,6 @@ export class FormWidget implements FormParent {
     this.start()
     this.enable?.()
     if (this.options.disableFields) this.enable = disableControls()
-    // By then it has been laid out.
-    requestAnimationFrame(() => {
-      alignLabels(this.panel)
-      growTextAreas(this.panel)
-    })
     // Its own page comes first, and the subform's lies above it.
     setTimeout(() => this.panel.isVisible() && this.autoOpen?.())
   }
@@ -255,6 +251,11 @@ export class FormWidget implements FormParent {
   private start(): void {
     bindings.start(this)
     this.reload()
+    // By then it has been laid out.
+    requestAnimationFrame(() => {
+      alignLabels(this.panel)
+      growTextAreas(this.panel)
+    })
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Panel } from '../screen/index.ts'
+import type { Component, Panel } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import type { FormWidget } from './form.ts'
 
@@ -16,14 +16,12 @@ export function alignLabels({ el }: Panel): void {
 }
 
 /** Text areas are as high as their text. */
-export function growTextAreas({ el }: Panel): void {
-  el.querySelectorAll('textarea').forEach(grow)
-}
-
-export function grow(area: HTMLTextAreaElement): void {
-  area.style.height = 'auto'
-  // Out of sight it has no height.
-  if (area.scrollHeight > 0) area.style.height = `${area.scrollHeight}px`
+export function growTextAreas({ el }: Component): void {
+  for (const area of el.querySelectorAll('textarea')) {
+    area.style.height = 'auto'
+    // Out of sight it has no height.
+    if (area.scrollHeight > 0) area.style.height = `${area.scrollHeight}px`
+  }
 }
 
 /** Inline style of what lies behind a form: its own colour or picture, else that of its tab. */

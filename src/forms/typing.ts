@@ -1,28 +1,19 @@
 import type { Panel } from '../screen/index.ts'
 import { dispatch } from '../shell/dispatch.ts'
-import { grow } from './layout.ts'
 
 const typed = 'input:not([type=checkbox], [type=radio], [type=range]), textarea'
-const phonesWithTightKeyboards = /iPhone|iPad|iPod/
+const phonesWithoutRoom = /iPhone|iPad|iPod/
 
-/** Makes room while somebody types in a form, and keeps the field in sight when the keyboard takes its place. */
+/** Makes room while somebody types in a form. The browser itself keeps the field in sight when the keyboard comes. */
 export function makeRoomForTyping({ el }: Panel, hidesTabBar: boolean): void {
   const showTabBar = (isVisible: boolean) => {
-    if (hidesTabBar) dispatch.tabBarVisible(isVisible, phonesWithTightKeyboards)
+    if (hidesTabBar) dispatch.tabBarVisible(isVisible, phonesWithoutRoom)
   }
-  const keepInSight = () => document.activeElement?.scrollIntoView({ block: 'nearest' })
   el.addEventListener('focusin', ({ target }) => {
-    if (!isTyped(target)) return
-    showTabBar(false)
-    window.addEventListener('resize', keepInSight)
+    if (isTyped(target)) showTabBar(false)
   })
   el.addEventListener('focusout', ({ target, relatedTarget }) => {
-    if (!isTyped(target)) return
-    window.removeEventListener('resize', keepInSight)
-    if (!isTyped(relatedTarget)) showTabBar(true)
-  })
-  el.addEventListener('input', ({ target }) => {
-    if (target instanceof HTMLTextAreaElement) grow(target)
+    if (isTyped(target) && !isTyped(relatedTarget)) showTabBar(true)
   })
 }
 

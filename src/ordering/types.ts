@@ -81,6 +81,12 @@ export interface CartItem extends MenuItem {
   quantity?: number
 }
 
+/** The dish whose page is open, or was open last, with what has been chosen there. */
+export interface ViewedItem extends Omit<CartItem, 'ordered_price'> {
+  /** The price of a unit with its options, once it is put into the cart; null or 0 for a dish without any. */
+  ordered_price: string | number | null
+}
+
 export type FulfilmentType = 'delivery' | 'collection' | 'tableservice'
 
 export type OrderType = 'Home Delivery' | 'Collection'

@@ -1,4 +1,4 @@
-import type { CartItem, MenuCategory, MenuItem, Offer, OrderType } from '../../ordering/types.ts'
+import type { CartItem, MenuCategory, MenuItem, Offer, OrderType, ViewedItem } from '../../ordering/types.ts'
 import type { Field } from '../../screen/fields.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
@@ -18,10 +18,10 @@ export const orderingState = {
   cart_panel: undefined as OpenPanel,
   json_AddedItem: [] as CartItem[],
   item_json_viewed: {
-    arraySelectedOptions: [] as unknown[],
-    options: [] as unknown[],
+    arraySelectedOptions: [],
+    options: [],
     ordered_price: 0,
-    subcategory: null as string | null,
+    subcategory: null,
     category: '',
     cls: '',
     description: '',
@@ -31,7 +31,7 @@ export const orderingState = {
     name: '',
     note: '',
     price: '',
-  },
+  } as ViewedItem,
   total_price: 0,
   items_value: 0,
   addToLoyalty: false as boolean | number,
@@ -54,7 +54,6 @@ export const orderingState = {
   sub_category_menu_panel: undefined as OpenPanel,
   /** The menu's fields for its location, as many as are built. */
   locationSelectors: [] as Field[],
-  array_ordered_ids_notshowed: [] as unknown[],
 }
 
 /** What `ordering/` does for code that can't import it. */
@@ -62,6 +61,12 @@ export interface OrderingCalls {
   setOpeningTimes(details: unknown, holiday: unknown): void
   cart_pay_complete(): void
   account_setLoyalty(balance: number): void
+  /** The credit that the customer has earned with orders. */
+  account_getLoyalty(): number
+  /** Asks whether the next order shall be paid from the credit. */
+  redeem(): void
+  /** Puts the dishes of a past order, as the server gave it back, into the cart. */
+  loadOrder(order: object): Promise<void>
   /** Something has changed that the cart's prices depend on. */
   updateShippingCost(): void
   /** Notes how the cart will be paid: the `ref` of a payment method. */

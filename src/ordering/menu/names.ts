@@ -1,9 +1,16 @@
 import { publish } from '../../core/publish.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
 import { orderHistory } from '../orders/history.ts'
+import { reorderedLine } from '../orders/reorderedLine.ts'
+import { internalMode } from '../staff/internalMode.ts'
+import { adding } from './adding.ts'
+import { itemPage } from './itemPage.ts'
+import { menuLocations } from './menuLocations.ts'
+import { menuScreen } from './menuScreen.ts'
 
 /** What patches find of the menu, past orders and the staff mode on the page. */
 export function publishMenuNames(): void {
-  publish(orderHistory)
-  publish(loyaltyCredit)
+  for (const record of [menuScreen, itemPage, adding, menuLocations]) publish(record)
+  for (const record of [orderHistory, reorderedLine, loyaltyCredit]) publish(record)
+  publish({ InternalMode: internalMode })
 }

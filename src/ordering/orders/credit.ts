@@ -1,3 +1,12 @@
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import { messageBox } from '../../screen/messageBox.ts'
+import { Analytics } from '../../services/analytics.ts'
+import { inCents } from '../cart/amounts.ts'
+import { cart } from '../cart/cart.ts'
+
+const storeKey = 'takeaway_loyaltyTotalx100'
+
 /** The credit that customers earn with their orders. */
 export const loyaltyCredit = {
   takeaway_loyaltyTotal: 0,
@@ -5,5 +14,32 @@ export const loyaltyCredit = {
   array_cash_mode: {} as Record<string, boolean>,
 
   /** Takes the balance that the server has reported, while `state.addToLoyalty` is not false. */
-  account_setLoyalty(_balance: number | string): void {},
+  account_setLoyalty(balance: number | string): void {
+    if (state.addToLoyalty === false) return
+    const amount = Number(balance)
+    loyaltyCredit.takeaway_loyaltyTotal = inCents(amount)
+    local.keep(storeKey, amount * 100)
+    Analytics.takeawayLoyaltyEarned(amount)
+    state.addToLoyalty = false
+  },
+
+  /** The balance that is stored; 0 when there is none. */
+  account_getLoyalty(): number {
+    return (Number(local.getItem(storeKey)) || 0) / 100
+  },
+
+  /** Asks whether the order shall be paid from the credit, as far as that goes. */
+  redeem(): void {
+    messageBox.confirm(
+      'Redeem loyalty',
+      'Apply loyalty discount to order?',
+      (answer) => loyaltyCredit.redeemLoyalty(answer),
+      { cls: 'cart_select_order_type' },
+    )
+  },
+
+  redeemLoyalty(answer: string): void {
+    state.redeem_discount_value = answer === 'yes' ? loyaltyCredit.takeaway_loyaltyTotal : 0
+    cart.changed()
+  },
 }

@@ -1,14 +1,39 @@
 import type { Feature } from '../core/feature.ts'
 import { state } from '../core/state.ts'
-import { cartLines } from './cart/cartLines.ts'
 import { allComponents, List } from '../screen/index.ts'
+import { showBadge } from '../shell/mainPanel.ts'
+import { showMore } from '../shell/showMore.ts'
+import { cart } from './cart/cart.ts'
+import { cartLines } from './cart/cartLines.ts'
+import { cartScreen } from './cart/cartScreen.ts'
+import { pricing } from './cart/pricing.ts'
+import { paymentRoutes } from './checkout/paymentRoutes.ts'
+import { sending } from './checkout/sending.ts'
 import { defaultLocation } from './defaultLocation.ts'
+import { menuTab } from './menu/feature.ts'
 import { menuData } from './menuData.ts'
 import { publishNames } from './names.ts'
+import { loyaltyCredit } from './orders/credit.ts'
+import { orderHistory } from './orders/history.ts'
+import { internalMode } from './staff/internalMode.ts'
+import { openingTimes } from './times/openingTimes.ts'
 
 export const feature: Feature = {
-  publish: publishNames,
-  prefetch() {
+  publish() {
+    publishNames()
+    cart.restore()
+    cart.events.on('change', tellOthers)
+  },
+  tabTypes: {
+    menu: menuTab,
+    cart: {
+      bar: (tab) => cartScreen.createCartPanel(tab.name, tab.label, tab),
+      list: (tab) =>
+        showMore(cartScreen.createCartPanel(tab.name, tab.label, tab), { tab, variable: 'cart_panel' }),
+    },
+  },
+  prefetch(tabs) {
+    if (!tabs.some(({ name }) => name === 'menu')) return
     void menuData.getJsonMenuInfo()
     void menuData.getJsonLoyaltyInfo()
   },
@@ -17,11 +42,35 @@ export const feature: Feature = {
     return 'loading menu'
   },
   restore() {
-    if (!state.menu_is_in_app) return
-    defaultLocation.checkDefaultLocation()
-    if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
-    cartLines.restoreCart()
+    if (state.menu_is_in_app) {
+      defaultLocation.checkDefaultLocation()
+      if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
+      cartLines.restoreCart()
+    }
+    internalMode.lockIfInternal()
   },
+  calls: {
+    setOpeningTimes(details, holiday) {
+      openingTimes.setOpeningTimes(details)
+      openingTimes.setOpeningTimesHoliday(holiday)
+    },
+    account_setLoyalty: (balance) => loyaltyCredit.account_setLoyalty(balance),
+    account_getLoyalty: () => loyaltyCredit.account_getLoyalty(),
+    redeem: () => loyaltyCredit.redeem(),
+    loadOrder: (order) => orderHistory.loadOrder(order),
+    updateShippingCost: () => cart.changed(),
+    cart_pay_complete: () => paymentRoutes.cart_pay_complete(),
+    setCart_payment_type: (ref) => void (cart.paymentType = ref),
+    getTotaltoPay: (orderType) => pricing.getTotaltoPay(orderType),
+    showThankPanel: (icon, message) => sending.showThankPanel(icon, message),
+  },
+}
+
+/** Keeps up to date what the rest of the app shows and reads of the cart. */
+function tellOthers(): void {
+  state.total_price = pricing.itemsValue()
+  state.__offer = pricing.appliedOffer()?.ref ?? false
+  showBadge('cart', Number(cartLines.numberOfOrderedItems()))
 }
 
 /** Makes room below the last row of each list on the bar. */

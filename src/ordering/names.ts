@@ -1,8 +1,62 @@
-import { publish } from '../core/publish.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import { cart } from './cart/cart.ts'
+import { __cart_formatTipsValue } from './cart/cartFooter.ts'
+import { cartLines } from './cart/cartLines.ts'
+import { cartScreen } from './cart/cartScreen.ts'
+import { fulfilment } from './cart/fulfilment.ts'
+import { lineIdentity } from './cart/lineIdentity.ts'
+import { lineNote } from './cart/lineNote.ts'
+import { pricing } from './cart/pricing.ts'
+import { shipping } from './cart/shipping.ts'
+import { checkout } from './checkout/checkout.ts'
+import { customer } from './checkout/customer.ts'
+import { deliveryArea } from './checkout/deliveryArea.ts'
+import { orderDocument } from './checkout/orderDocument.ts'
+import { paymentMethods } from './checkout/paymentMethods.ts'
+import { paymentRoutes } from './checkout/paymentRoutes.ts'
+import { sending } from './checkout/sending.ts'
 import { defaultLocation } from './defaultLocation.ts'
+import { publishMenuNames } from './menu/names.ts'
 import { menuData } from './menuData.ts'
+import { OpeningTimes, openingTimes } from './times/openingTimes.ts'
+import { OrderingTimes, orderingTimes } from './times/orderingTimes.ts'
+import { orderTime } from './times/orderTime.ts'
 
+/** The cart's variables as patches know them. */
+const variables = {
+  __cart_selectedFulfilmentType: 'fulfilment',
+  __cart_orderFulfilmentNote: 'tableNumber',
+  __cart_isOderingForTableService: 'isForTable',
+  __cart_selectedTimeslot: 'timeslot',
+  __cart_note: 'note',
+  __cart_tips: 'tip',
+  __cart_offer: 'specialOffer',
+  __cart_delivery_area: 'deliveryArea',
+  __cart_payment_type: 'paymentType',
+} as const
+
+const redrawCart = () => cart.changed()
+
+/** What patches find of menu, cart, order times and checkout on the page. */
 export function publishNames(): void {
-  publish(menuData)
-  publish(defaultLocation)
+  for (const record of [menuData, defaultLocation, cartLines, lineIdentity, lineNote]) publish(record)
+  for (const record of [pricing, shipping, fulfilment, cartScreen, orderTime]) publish(record)
+  for (const record of [checkout, customer, deliveryArea, orderDocument]) publish(record)
+  for (const record of [paymentMethods, paymentRoutes, sending]) publish(record)
+  publish({
+    __cart_formatTipsValue,
+    redrawCart,
+    redrawCartFulfilment: redrawCart,
+    updateShippingCost: redrawCart,
+  })
+  publishModule('', { OpeningTimes, openingTimes })
+  publishModule('ajax', { OrderingTimes, orderingTimes })
+  publishMenuNames()
+  for (const [older, name] of Object.entries(variables)) {
+    Object.defineProperty(globalThis, older, {
+      configurable: true,
+      get: () => cart[name],
+      set: (value: unknown) => void Object.assign(cart, { [name]: value }),
+    })
+  }
 }

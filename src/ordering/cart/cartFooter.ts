@@ -12,7 +12,7 @@ import { ShippingCosts } from './shipping.ts'
 const longestNote = 200
 
 const label = localiseText.from('tab-cart|label', { case: 'title' })
-const { formatPriceWithSymbol } = prices
+const priceText = (amount: number | string) => prices.formatPriceWithSymbol(amount)
 
 /** What the order costs, between the boxes for a tip and for a note. */
 export function cartFooter(): TemplateResult {
@@ -30,7 +30,7 @@ export function cartFooter(): TemplateResult {
 /** "£4.50 Tip", or the invitation to give one. */
 export function __cart_formatTipsValue(tip: number | string): string {
   const amount = readAmount(tip) ?? 0
-  return amount > 0 ? `${formatPriceWithSymbol(amount)} ${label('tip')}` : label('add a tip')
+  return amount > 0 ? `${priceText(amount)} ${label('tip')}` : label('add a tip')
 }
 
 function priceLines(): (TemplateResult | typeof nothing)[] {
@@ -44,22 +44,16 @@ function priceLines(): (TemplateResult | typeof nothing)[] {
   const isFreeLater = costs.hasCost() && costs.hasFreePrice() && Number(order) < Number(costs.free_price)
   return [
     offer
-      ? line(
-          'special_offer',
-          label('special offer') + offer.desc,
-          formatPriceWithSymbol(-Number(offer.value)),
-        )
+      ? line('special_offer', label('special offer') + offer.desc, priceText(-Number(offer.value)))
       : nothing,
-    loyalty > 0
-      ? line('loyalty_discount', label('loyalty discount'), formatPriceWithSymbol(-loyalty))
-      : nothing,
-    tax > 0 ? line('cart_sales_tax', label('sales tax'), formatPriceWithSymbol(tax)) : nothing,
-    line('cart_total', label('subtotal'), formatPriceWithSymbol(pricing.getTotaltoPay())),
+    loyalty > 0 ? line('loyalty_discount', label('loyalty discount'), priceText(-loyalty)) : nothing,
+    tax > 0 ? line('cart_sales_tax', label('sales tax'), priceText(tax)) : nothing,
+    line('cart_total', label('subtotal'), priceText(pricing.getTotaltoPay())),
     collection
       ? line(
           'collection_discount',
           `Collection Discount (${collection}%)`,
-          formatPriceWithSymbol(-pricing.collectionDiscount()),
+          priceText(-pricing.collectionDiscount()),
           true,
         )
       : nothing,
@@ -67,7 +61,7 @@ function priceLines(): (TemplateResult | typeof nothing)[] {
     isFreeLater
       ? line(
           'shipping_free_cost',
-          `${label('delivery is free over')} ${formatPriceWithSymbol(costs.free_price_str)}`,
+          `${label('delivery is free over')} ${priceText(costs.free_price_str)}`,
           '',
           true,
         )

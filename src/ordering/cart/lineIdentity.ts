@@ -3,8 +3,6 @@ import { stringTools } from '../../core/tools/string.ts'
 import type { CartItem } from '../types.ts'
 import { lineNote, type NotedGroup } from './lineNote.ts'
 
-const { escapeHtml } = stringTools
-
 /** What makes a line the same as another: two with equal records are portions of one dish. */
 export interface CanonicalLine {
   id: unknown
@@ -89,5 +87,5 @@ export function numberedGroups(groups: readonly NotedGroup[]): string {
 }
 
 function textOf({ groupName, options }: NotedGroup): string {
-  return escapeHtml(`${groupName}: ${options.join(', ')}`)
+  return stringTools.escapeHtml(`${groupName}: ${options.join(', ')}`)
 }

@@ -13,8 +13,6 @@ export interface ParsedLineNote {
   parsedOptionsCount: number
 }
 
-const { escapeHtml, decodeSpecialHtml } = stringTools
-
 /**
  * Reads the note of a line: chosen options, the customer's own words, or both joined by "; ". Sent and reordered lines
  * have them in one text: "(1) Size: Large<br>(2) Extras: Ham, Cheese<br>; no onions".
@@ -22,7 +20,7 @@ const { escapeHtml, decodeSpecialHtml } = stringTools
 export const lineNote = {
   /** Both parts as HTML. */
   splitManualNotesAndOptions(note: string): { optionsNotes: string; manualNotes: string } {
-    const text = decodeSpecialHtml(note)
+    const text = stringTools.decodeSpecialHtml(note)
     const end = text.indexOf('; ')
     const isJoined = end >= 0 && /^\s*(\(|$)/.test(text.slice(0, end))
     // Without options in front, a semicolon is the customer's own.
@@ -31,12 +29,13 @@ export const lineNote = {
       : end < 0 && /\([^)]+\)/.test(text)
         ? [text, '']
         : ['', text]
-    return { optionsNotes: escapeHtml(options), manualNotes: escapeHtml(manual) }
+    return { optionsNotes: stringTools.escapeHtml(options), manualNotes: stringTools.escapeHtml(manual) }
   },
 
   parseNotes(note: string): ParsedLineNote {
     const { optionsNotes, manualNotes } = lineNote.splitManualNotesAndOptions(note)
-    const selectedOptions = decodeSpecialHtml(optionsNotes)
+    const selectedOptions = stringTools
+      .decodeSpecialHtml(optionsNotes)
       .replace(/\([^)]+\)\s*/g, '<br>')
       .split('<br>')
       .map((piece) => piece.split(': '))
@@ -53,11 +52,11 @@ export const lineNote = {
   },
 
   optionsPart(note: string): string {
-    return decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).optionsNotes)
+    return stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).optionsNotes)
   },
 
   /** The customer's own words as they were typed. */
   ownWords(note: string): string {
-    return decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).manualNotes)
+    return stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).manualNotes)
   },
 }

@@ -124,7 +124,7 @@ export const deliveryArea = {
 }
 
 function pickAddress(): void {
-  userAddresses.showDeliveryAddressPicker({ callback: (_address, before) => void useAddress(before) })
+  void userAddresses.showDeliveryAddressPicker({ callback: (_address, before) => void useAddress(before) })
 }
 
 function useCurrent(): Promise<void> {

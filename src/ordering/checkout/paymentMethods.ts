@@ -17,7 +17,7 @@ export const paymentMethods = {
   getAccountPaymentGateway(): PaymentGateway | false {
     const gateways = readJson(accountTab()?.payment_gateways)
     const first: unknown = Array.isArray(gateways) ? gateways[0] : undefined
-    return isRecord(first) && ({ id: null, title: 'Card', cards: [], ...first } as unknown as PaymentGateway)
+    return isRecord(first) && { id: null, title: 'Card', cards: [], ...first }
   },
 
   /** 1 when PayPal takes cards for businesses without a gateway. */

@@ -80,8 +80,8 @@ function refuseAddress(address: PaymentAddress | AddressError | false): false {
     alerts.alert(code ? String(code) : 'Address Not Found', message)
     return false
   }
-  alerts.alert('Address Not Found', 'Please set up your delivery address!', () =>
-    userAddresses.showDeliveryAddressPicker(),
-  )
+  alerts.alert('Address Not Found', 'Please set up your delivery address!', () => {
+    void userAddresses.showDeliveryAddressPicker()
+  })
   return false
 }

@@ -143,7 +143,7 @@ export interface FormParent extends Widget {
   saveFormData?(data: FormValues, isTyping?: boolean): boolean
   deleteItem?(): void
   /** A form saves itself after one of its subform's records has changed. */
-  save?(stateOnly?: boolean): unknown
+  save?(isTyping?: boolean): unknown
   /** The form is closing. Half a second later the parent is asked to `reload`. */
   cancelEditing?(): void
   /** All values of a form. */

@@ -5,7 +5,6 @@ import { dataSummaries } from './dataSummary.ts'
 import { publishNames } from './names.ts'
 import { recordLists, titleBarOf } from './openRecordList.ts'
 import { ViewDataWidget } from './recordList.ts'
-import './records.css'
 
 export const feature: Feature = {
   publish: publishNames,

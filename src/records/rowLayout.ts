@@ -1,4 +1,5 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html'
+import './records.css'
 import type { ViewDataWidget } from './recordList.ts'
 import { rowFrom } from './rowTemplate.ts'
 import { selections } from './selections.ts'

@@ -38,22 +38,7 @@ export const addressFields: Record<string, FieldType> = {
         label: localiseText.getText('postcode', { case: 'title' }),
         value: firstPostcode,
       })
-      const show = (found = '', foundPostcode = '') => {
-        postcode.setValue(foundPostcode)
-        enter(address, found)
-      }
-      const lookup = new addressSearch.AddressLookup({
-        timeout: patience,
-        success() {
-          const best = lookup.getBestResult()
-          show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
-        },
-        error({ message }) {
-          if (address.destroyed) return
-          show()
-          alerts.alert('', message)
-        },
-      })
+      const lookup = lookupFor(address, postcode)
       // Looking at a text without changing it must not replace the address.
       for (const input of [search, postcode]) {
         input.control.addEventListener('change', () => void lookup.search({ address: input.getValue() }))
@@ -64,7 +49,7 @@ export const addressFields: Record<string, FieldType> = {
           ui: 'plain',
           cls: 'form_addressSearchButton form_rowButton',
           html: html`<span class="x-field-label">Search</span><span>Tap to use current location...</span>`,
-          handler: () => searchHere(lookup),
+          handler: () => searchHere(lookup, address),
         },
         search,
         address,
@@ -76,17 +61,42 @@ export const addressFields: Record<string, FieldType> = {
 
 type Lookup = InstanceType<typeof addressSearch.AddressLookup>
 
-function searchHere(lookup: Lookup): void {
+/** What it finds goes into the fields; what can't be found empties them. */
+function lookupFor(address: TextField, postcode: TextField): Lookup {
+  const show = (found = '', foundPostcode = '') => {
+    postcode.setValue(foundPostcode)
+    enter(address, found)
+  }
+  const lookup = new addressSearch.AddressLookup({
+    timeout: patience,
+    success() {
+      const best = lookup.getBestResult()
+      show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
+    },
+    error({ message }) {
+      if (!address.isVisible()) return
+      show()
+      alerts.alert('', message)
+    },
+  })
+  return lookup
+}
+
+/** The phone may take long to know where it is: by then the user may have gone on to another page. */
+function searchHere(lookup: Lookup, address: TextField): void {
   const found = async () => {
+    if (!address.isVisible()) return
     mask.show()
     await lookup.search(state.currentPosForDirectory ?? {})
     mask.hide()
   }
-  const lost = () =>
+  const lost = () => {
+    if (!address.isVisible()) return
     alerts.alert(
       'Location Error',
       'Could not determine your location. Please ensure you have allowed this App to use your location.',
     )
+  }
   position.getLocation(() => void found(), lost)
 }
 

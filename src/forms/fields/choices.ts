@@ -90,17 +90,16 @@ export const choiceFields: Record<string, FieldType> = {
 
   slider: {
     build({ name, label, option, definition }, form) {
-      const min = Number(option.min ?? 1)
       const first = form.record ? form.record[name] : definition.default_value
-      return new SliderField({
-        name,
-        label,
-        min,
-        max: Number(option.max ?? 5),
-        value: first === '' || first == null ? min : Number(first),
-      })
+      const { min = 1, max = 5 } = option
+      return new SliderField({ name, label, min: Number(min), max: Number(max), value: toNumber(first) })
     },
+    write: ({ control }, value) => control?.setValue(toNumber(value)),
   },
+}
+
+function toNumber(value: unknown): number | undefined {
+  return value === '' || value == null ? undefined : Number(value)
 }
 
 /** A ticked box gives its own name. */

@@ -16,7 +16,7 @@ export const drawingFields: Record<string, FieldType> = {
 
 function drawing(kind: string, height?: number): FieldType {
   return {
-    build({ name, label }, form) {
+    build({ id, name, label }, form) {
       const field = new PictureField({
         name,
         label,
@@ -26,6 +26,7 @@ function drawing(kind: string, height?: number): FieldType {
         previewCls: `form_sketchPreview ${kind}`,
         addressOf: (value) => value && `data:image/png;base64,${value}`,
       })
+      field.control.id = `sketch${id}`
       field.control.classList.add('form_sketchButton')
       let opening: ReturnType<typeof setTimeout> | undefined
       field.on('tap', () => {

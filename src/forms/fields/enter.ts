@@ -3,5 +3,5 @@ import type { Field } from '../../screen/fields.ts'
 /** Puts a value into a control as if the user had entered it there. */
 export function enter<Value>(control: Field<Value>, value: Value): void {
   control.setValue(value)
-  control.fire('change', control, value)
+  control.control.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -2,7 +2,7 @@ import { Field, type FieldConfig } from '../../screen/fields.ts'
 import { toast } from '../../ui/toast.ts'
 import './fields.css'
 
-export interface SliderFieldConfig extends FieldConfig<number> {
+export interface SliderFieldConfig extends FieldConfig<number | undefined> {
   min: number
   max: number
 }
@@ -11,7 +11,7 @@ export interface SliderFieldConfig extends FieldConfig<number> {
 const toastDistance = 80
 
 /** A whole number between two others. "??" in its label stands for the value. */
-export class SliderField extends Field<number> {
+export class SliderField extends Field<number | undefined> {
   declare readonly config: SliderFieldConfig
   declare readonly control: HTMLInputElement
 
@@ -30,13 +30,14 @@ export class SliderField extends Field<number> {
     return Number(this.control.value)
   }
 
-  setValue(value: number): void {
-    this.control.value = String(value)
+  /** Without a value it goes to its start. */
+  setValue(value: number | undefined): void {
+    this.control.value = String(value ?? this.config.min)
     this.setLabel((this.config.label ?? '').replace('??', this.control.value))
   }
 
   reset(): void {
-    this.setValue(this.initial ?? this.config.min)
+    this.setValue(this.initial)
   }
 
   private moved(): void {

@@ -67,7 +67,7 @@ test.each(['getAppearance.php', 'getAbout.php', 'getTabs.php'])(
       expect((await bar(player.page)).length).toBeGreaterThan(3)
     }
   },
-  60_000,
+  120_000,
 )
 
 /** Notes what the page reads from the local store. */

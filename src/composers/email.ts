@@ -55,7 +55,10 @@ let editor: ComposerBox | undefined
 export const emailComposer = {
   /** Lets the user edit an e-mail, or sends it at once. */
   async AF_email(given: EmailOptions): Promise<void> {
-    const options = { ...given, data: given.data && { ...given.data, filename: fileName(given.data) } }
+    const options = {
+      ...given,
+      data: given.data && { ...given.data, filename: withDate(given.data.filename) },
+    }
     const { autoSend = false, editEmail = true, editSubject = true, editMessage = true } = options
     const isEdited = [editEmail, editSubject, editMessage].some(Boolean)
     if (isEdited && (autoSend === false || autoSend === 'false')) emailComposer.AF_email_showEditor(options)
@@ -103,7 +106,8 @@ export const emailComposer = {
       return
     }
     await new Promise<void>((resolve) => (options.promise ? options.promise.done(resolve) : resolve()))
-    const form = { ...options.data, tab_id: tabIdOf(options), email, app_code: settings.appcode }
+    const filename = options.data?.filename || 'data'
+    const form = { ...options.data, filename, tab_id: tabIdOf(options), email, app_code: settings.appcode }
     const address = `${settings.serviceURL}sendEmail.php`
     const reply = await waitingRequest(address, { form, timeout: patience }, 'Sending...')
     const answer = jsonOf(reply)
@@ -121,9 +125,9 @@ function emailOf({ to = '', subject = '', message = '' }: EmailOptions): Email {
   return { to, subject, message }
 }
 
-function fileName({ filename }: Attachment): string {
+function withDate(name: string | undefined): string | undefined {
   const today = String(stringTools.applyFormats(new Date(), [{ type: 'date', pattern: 'DD-MM-YY' }]))
-  return filename?.replace('[date]', today) || 'data'
+  return name?.replace('[date]', today)
 }
 
 /** The list of further tabs counts as none. */

@@ -28,7 +28,7 @@ const tab = { tab_id: '8', name: 'form', label: 'Order', tab_parent_id: '0' }
 const name: FieldDefinition = { type: 'input', name: 'name', title: 'Name' }
 
 function open(fields: FieldDefinition[], options: FormOptions = {}) {
-  const form = openForm('Order', { tab, fields: Object.fromEntries(fields.entries()) as never, ...options })
+  const form = openForm('Order', { tab, fields: Object.fromEntries(fields.entries()), ...options })
   return {
     form,
     tap: (title: string) =>

@@ -76,6 +76,8 @@ test.each([
   ['basket_paypalSuccess', { success: true, paypal_payment_success: true }, 'basket Order Complete'],
   ['submitBooking', { success: true, paypal_payment_success: true }, 'Booking Complete'],
   ['submitBooking', { success: false }, ''],
+  // The rows come back to the basket.
+  ['basket_paypalSuccess', { success: true, paypal_payment_success: false }, ''],
   ['submitBooking', 'Not JSON', undefined],
 ])('a payment made on another page: %s, %j', async (reference, reply, expected) => {
   localStorage.clear()
@@ -117,4 +119,23 @@ test('what the native shell asked for too early runs once the phone is ready; th
   expect(selected).toHaveBeenLastCalledWith('7')
   expect(shell.app_pendingActions).toEqual([null, broken, { name: 'constructor' }])
   delete shell.app_pendingActions
+})
+
+test('a paid order settles the loyalty that it has redeemed and earned, though the page was loaded anew', async () => {
+  const settled: unknown[] = []
+  calls.cart_pay_complete = () => settled.push(state.redeem_discount_value, state.addToLoyalty)
+  vi.stubGlobal('fetch', () =>
+    Promise.resolve(Response.json({ success: true, paypal_payment_success: true })),
+  )
+  const kept = {
+    actionId: 77,
+    callbackReference: 'cart_pay_complete',
+    redeemedLoyalty: 3.5,
+    grantedLoyalty: 0,
+  }
+  for (const [name, value] of Object.entries(kept)) local.setItem(`webappPaypalCallback_${name}`, value)
+  await paypalReturn.check('77')
+  expect(settled).toEqual([3.5, 0])
+  expect(local.getItem('webappPaypalCallback_redeemedLoyalty')).toBe('')
+  Object.assign(state, { redeem_discount_value: 0, addToLoyalty: false })
 })

@@ -8,5 +8,17 @@ export const loyaltyState = {
   global_moretierloyalty_in_app: false as OpenPanel,
 }
 
-/** What `loyalty/` does for code that can't import it: nothing so far. */
-export interface LoyaltyCalls {}
+/** What `loyalty/` does for code that can't import it. */
+export interface LoyaltyCalls {
+  /** What the user has earned in a loyalty tab. */
+  GetUserPoints(tabId: string): object
+  /** The totals as a text, between a prefix and a suffix; else, when nothing has been earned, the last text. */
+  GetForrmatedPoint(totals: object, prefix: string, suffix: string, otherwise: string): string
+  /** Opens a loyalty tab; as a page when it is no main tab. */
+  CreateLoyaltyPanel(
+    title: string,
+    tabId: string,
+    isMainTab: boolean,
+    options?: { onBackFunction?: () => void },
+  ): unknown
+}

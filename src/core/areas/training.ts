@@ -14,4 +14,7 @@ export const trainingState = {
 export interface TrainingCalls {
   onStartFitnessTracker(): void
   onAddFoodDiaryItem(): void
+  /** Load the data of both tabs; `afterLogin` is 1 when the user has just logged in to them. */
+  getTrainingJSON(afterLogin?: number): void
+  getMRWFoodDiaryData(afterLogin?: number): void
 }

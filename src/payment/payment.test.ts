@@ -305,11 +305,7 @@ test('PayPal over the app completes a payment once, and closes its page a little
 })
 
 test('PayPal in place of the web app leaves behind what completes the payment after the return', async () => {
-  const { happyDOM } = window as unknown as { happyDOM: { settings: object } }
-  Object.assign(happyDOM.settings, {
-    disableIframePageLoading: true,
-    handleDisabledFileLoadingAsSuccess: true,
-  })
+  const frames = vi.spyOn(document.body, 'append').mockReturnValue()
   vi.useFakeTimers()
   state.redeem_discount_value = 3.5
   state.addToLoyalty = 1.2
@@ -319,6 +315,10 @@ test('PayPal in place of the web app leaves behind what completes the payment af
   await vi.advanceTimersByTimeAsync(1000)
   await paying
   expect(opened?.mode).toBe('_replace')
+  const session = frames.mock.calls.flat().find((one) => one instanceof HTMLIFrameElement)
+  expect(session?.src).toBe(
+    `${paypalPages}webapp_session.php?redirect_url=${encodeURIComponent(location.href)}`,
+  )
   const names = ['actionId', 'callbackReference', 'paymentActionType', 'redeemedLoyalty', 'grantedLoyalty']
   expect(names.map((name) => local.getItem(`webappPaypalCallback_${name}`))).toEqual([
     '77',

@@ -57,13 +57,17 @@ export class DataSummaryWidget extends TabScreen {
   }
 
   override _mainPanel(): Item {
-    this.draw()
     return this.content
   }
 
-  /** The user may have added records since. */
+  /** Reads the records at each look: the user may have added some. */
   override _event_show(): void {
-    this.draw()
+    const sections = this.sections()
+    this.content.setContent(
+      sections.length > 0
+        ? html`${sections.map((section) => drawSection(section, sections.length > 1))}`
+        : html`<p class="ds_noData">No Data</p>`,
+    )
   }
 
   /** The records of one list; false when there is no such list. */
@@ -80,15 +84,6 @@ export class DataSummaryWidget extends TabScreen {
       })),
     )
     return { title, itemTitle, items }
-  }
-
-  private draw(): void {
-    const sections = this.sections()
-    this.content.setContent(
-      sections.length > 0
-        ? html`${sections.map((section) => drawSection(section, sections.length > 1))}`
-        : html`<p class="ds_noData">No Data</p>`,
-    )
   }
 
   private sections(): readonly DataSummarySection[] {

@@ -71,7 +71,12 @@ test('a form whose record can not be stored stays open, and the user knows', () 
   full.mockRestore()
   expect(openPages()).toHaveLength(2)
   vi.runOnlyPendingTimers()
-  expect(document.body.textContent).toContain('Not Saved')
+  const box = document.querySelector('.x-messagebox')
+  expect(box?.textContent).toContain('Not Saved')
+  // The way out where nothing can ever be stored.
+  box?.querySelector('button')?.click()
+  vi.runOnlyPendingTimers()
+  expect(openPages()).toHaveLength(1)
 })
 
 test('records go into the array of their maker', () => {

@@ -1,7 +1,7 @@
 import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Breadcrumb, openForm, type FormParent, type FormValues } from '../forms/index.ts'
+import { Breadcrumb, openForm, type FormParent, type FormValues, type FormWidget } from '../forms/index.ts'
 import { Button, Component, List, Panel, type Item } from '../screen/index.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { dispatch } from '../shell/dispatch.ts'
@@ -62,6 +62,8 @@ export class ViewDataWidget implements FormParent {
   private source: RecordSource
   private readonly pager: Pager
   private readonly search: Search | undefined
+  /** The form of the record that was opened last. */
+  private form: FormWidget | undefined
   private isOpening = false
 
   constructor(title: string, options: RecordListOptions = {}) {
@@ -77,7 +79,7 @@ export class ViewDataWidget implements FormParent {
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
     if (options.search) {
       this.search = new Search(options.search, this.tab?.tab_id ?? 0, (isCancelled) =>
-        this.found(isCancelled),
+        this.searched(isCancelled),
       )
     }
     if (options.doneButton) this.doneButton = this.createDoneButton()
@@ -119,7 +121,7 @@ export class ViewDataWidget implements FormParent {
     this.isOpening = true
     setTimeout(() => (this.isOpening = false), openingTime)
     this.index = position
-    openForm(this.title, {
+    this.form = openForm(this.title, {
       submitType: 'return',
       parent: this.widgetID,
       tab: this.formTab(),
@@ -139,12 +141,7 @@ export class ViewDataWidget implements FormParent {
       this.index = this.source.save(data, typeof this.index === 'number' ? this.index : undefined)
     } catch (error) {
       console.warn('A record could not be stored', error)
-      if (!isTyping) {
-        alerts.alert(
-          'Not Saved',
-          'There is no room left on this device. Please delete what you no longer need and try again.',
-        )
-      }
+      if (!isTyping) this.tellNotSaved()
       return false
     }
     return this.saveParent(isTyping)
@@ -182,7 +179,7 @@ export class ViewDataWidget implements FormParent {
   /** Does what a tap on a row does, but picks nothing. */
   tapRow(index: number, event?: Event): void {
     const row = this.rows[index]
-    const position = row ? this.listPanel.store.indexOf(row) : -1
+    const position = row ? this.pager.reach(row) : -1
     if (position < 0) return
     this.itemTapFunction?.(this.listPanel, position, this.listPanel.getRow(position), event, this)
   }
@@ -192,10 +189,12 @@ export class ViewDataWidget implements FormParent {
     else this.panel.hide()
   }
 
-  /** A tap on an earlier step of the path. */
-  closeFromCrumb(): void {
-    this.saveParent()
+  /** A tap on an earlier step of the path. False: the list has to stay, and so has all below it. */
+  closeFromCrumb(): boolean {
+    if (!this.saveParent()) return false
     this.close()
+    this.parent?.reload?.()
+    return true
   }
 
   /** The list has been closed, whoever did it. */
@@ -206,6 +205,20 @@ export class ViewDataWidget implements FormParent {
   /** The form that owns the rows. */
   private get parent(): FormParent | undefined {
     return own(state.widgets, this.options.parent ?? '')
+  }
+
+  /** The form stays open. Where nothing can be stored at all, the user still needs a way out. */
+  private tellNotSaved(): void {
+    const { MessageBox } = alerts
+    const isOpen = this.form?.page?.shown
+    new MessageBox({
+      title: 'Not Saved',
+      message: 'There is no room left on this device. Please delete what you no longer need and try again.',
+      buttons: [...(isOpen ? [{ text: 'Discard', itemId: 'discard' }] : []), MessageBox.B_OK],
+      callback: (answer) => {
+        if (answer === 'discard') this.form?.close()
+      },
+    })
   }
 
   private saveParent(isTyping = false): boolean {
@@ -232,24 +245,26 @@ export class ViewDataWidget implements FormParent {
     }
     this.rows = [...this.source.rows()]
     selections.restore(this)
-    this.show()
+    this.pager.refresh(this.wanted())
   }
 
-  /** Shows all rows, or those that a search finds. */
-  private show(count?: number): void {
+  /** All rows, or those that a search finds, as they stand in the list. */
+  private wanted(): readonly Row[] {
     const rows = this.search?.find(this.rows) ?? this.rows
-    this.pager.show(inGroups(rows, this.options.dataObject?.dataGrouping), count)
+    return inGroups(rows, this.options.dataObject?.dataGrouping)
   }
 
-  private found(isCancelled: boolean): void {
-    const isActive = this.search?.isActive
-    this.listPanel.setEmptyText(
-      isActive ? stateView('empty', { text: stateWord('no results') }) : this.emptyText(),
-    )
-    if (isActive) {
-      this.show()
+  /** The user has searched for other words, or for none any more. */
+  private searched(isCancelled: boolean): void {
+    if (this.search?.isActive) {
+      this.listPanel.setEmptyText(stateView('empty', { text: stateWord('no results') }))
+      this.pager.show(this.wanted())
       this.panel.scrollToTop()
-    } else this.show(Math.min(this.pager.reached, isCancelled ? afterSearch.cancelled : afterSearch.typed))
+      return
+    }
+    const most = isCancelled ? afterSearch.cancelled : afterSearch.typed
+    this.listPanel.setEmptyText(this.emptyText())
+    this.pager.show(this.wanted(), Math.min(this.pager.reached, most))
   }
 
   private createList(): List<Row> {

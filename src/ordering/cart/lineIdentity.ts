@@ -71,14 +71,19 @@ export const lineIdentity = {
 function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }: CartItem): NotedGroup[] {
   return [
     ...arraySelectedOptions.map(({ name, content }) => ({
-      groupName: name.trim(),
-      options: content ? [content.trim()] : [],
+      groupName: plain(name),
+      options: content ? [plain(content)] : [],
     })),
     ...Object.entries(arraySelectedGroupOptions).map(([name, choices]) => ({
-      groupName: name.trim(),
-      options: choices.map(({ data }) => data.name.trim()),
+      groupName: plain(name),
+      options: choices.map(({ data }) => plain(data.name)),
     })),
   ]
+}
+
+/** A name as people read it. Some come with entities, whose semicolons would end the options of a note. */
+export function plain(name: string): string {
+  return stringTools.decodeSpecialHtml(name).trim()
 }
 
 /** Groups as the rows of the cart show them, as HTML. */

@@ -1,0 +1,194 @@
+import { beforeEach, expect, test } from 'vitest'
+import { userAddresses } from '../../addresses/index.ts'
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import type { Tab } from '../../core/types.ts'
+import { cart } from '../cart/cart.ts'
+import { loyaltyCredit } from '../orders/credit.ts'
+import type { CartItem } from '../types.ts'
+import { orderDocument } from './orderDocument.ts'
+import { paymentMethods } from './paymentMethods.ts'
+import { paypalLines } from './paypalLines.ts'
+import { purchaseOf } from './purchase.ts'
+
+const line = (price: string, more: Partial<CartItem> = {}): CartItem => ({
+  id: '7',
+  name: 'Pizza',
+  category: 'Hot',
+  price,
+  ordered_price: price,
+  note: '',
+  ...more,
+})
+
+const address = { address1: '1 High St', zip: 'LS1 1AA' }
+
+function setAccountTab(more: object): void {
+  const tab: Tab = { tab_id: '1', tab_parent_id: '0', name: 'account', label: 'Account', ...more }
+  state.json_TabInfo = { tabs: [tab] }
+}
+
+function order(): Record<string, unknown> {
+  return JSON.parse(String(orderDocument.createOrderInfo())) as Record<string, unknown>
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  state.currency = { symbol: '&pound;', decimal_places: '2', decimal_separator: '.' }
+  state.json_AboutInfo = {}
+  state.json_TabInfo = { tabs: [] }
+  Object.assign(state, { __first_offer: false, redeem_discount_value: 0, delivery_time: 'asap' })
+  Object.assign(cart, {
+    lines: [line('5.00'), line('5.00')],
+    orderType: 'Home Delivery',
+    fulfilment: 'delivery',
+    deliveryArea: null,
+    specialOffer: false,
+    timeslot: 'asap',
+    tableNumber: null,
+    isForTable: false,
+    note: '',
+    tip: 0,
+  })
+  loyaltyCredit.array_cash_mode = {}
+  userAddresses.addresses = [
+    {
+      type: 'delivery',
+      firstname: 'Ann',
+      lastname: 'Lee',
+      line1: '1 High St',
+      city: 'Leeds',
+      postal_code: 'LS1 1AA',
+    },
+  ]
+  for (const key of ['name', 'phone', 'email']) local.setItem(`account_${key}`, `my ${key}`)
+})
+
+test('a delivered order names its fee, its customer and the options of each dish', () => {
+  state.json_AboutInfo = { shipping_cost: '2.50', shipping_free_price: '50' }
+  const options = { arraySelectedOptions: [{ name: 'Size', price: '1', content: 'Large' }], note: 'hot' }
+  cart.lines = [line('5.00', options), line('6.00')]
+  expect(order()).toMatchObject({
+    items: [
+      { id: 'shipping', note: '' },
+      { id: '7', category: 'Hot', name: 'Pizza', ordered_price: '5.00', note: '(1)Size: Large; hot' },
+      { ordered_price: '6.00', note: '' },
+    ],
+    client_info: { name: 'Ann Lee', phone: 'my phone', postcode: 'LS1 1AA', address: '1 High St, Leeds' },
+    delivery_type: 'Home Delivery',
+    delivery_price: '2.50',
+    total_price: 11,
+    fees: [],
+    timeslot: 'asap',
+    orderForTime: null,
+  })
+  state.json_AboutInfo = { shipping_cost: '2.50', shipping_free_price: '11' }
+  expect(order()).not.toHaveProperty('delivery_price')
+  expect(order().items).toHaveLength(3)
+})
+
+test('each charge of an order is taken from what is left after the one before', () => {
+  state.json_AboutInfo = { collection_discount: '10', tax_fee: '5', allow_tips: '1', paypal_fee: '3.4' }
+  local.setItem('current_cash_mode', 'paypal')
+  Object.assign(cart, { orderType: 'Collection', tip: '2', specialOffer: { type: 'percent', value: 20 } })
+  state.redeem_discount_value = 1
+  // 10.00 less 10 % and 2.00 and 1.00 is 6.00; tax on 7.00 and the tip make 8.35.
+  expect(order()).toMatchObject({
+    total_price: '9.00',
+    collection_discount: '1.00',
+    discounts: [{ type: 'special_offer', value: '2.00' }],
+    redeem_info: { total_price: 6, discount: 1 },
+    fees: [
+      { ref: 'sales_tax', value: 0.35 },
+      { ref: 'tips', value: 2 },
+    ],
+    paypal_fee: '0.28',
+  })
+  state.redeem_discount_value = 50
+  expect(order()).toMatchObject({ redeem_info: { total_price: 0, discount: 7 } })
+})
+
+test('an order at a table has the number in its note, and one without a customer is none', () => {
+  Object.assign(cart, {
+    orderType: 'Collection',
+    fulfilment: 'tableservice',
+    isForTable: true,
+    tableNumber: '12',
+  })
+  expect(order()).toMatchObject({ fulfilmentNote: '12', note: '\r\n TABLE SERVICE: 12 ' })
+  userAddresses.addresses = []
+  expect(orderDocument.createOrderInfo()).toBe(0)
+  state.json_AboutInfo = { collection_only: 'true' }
+  expect(order()).toMatchObject({ client_info: { name: 'my name', address: '', addressData: {} } })
+  local.removeItem('account_phone')
+  expect(orderDocument.createOrderInfo()).toBe(0)
+  // The guests of a table need no account: staff know where they sit.
+  state.json_AboutInfo = { takeaway_mode: '1' }
+  local.setItem('internal_info_table_number', '4')
+  expect(order()).toMatchObject({ client_info: {}, internal_info: { table: '4', notes: null } })
+})
+
+const gateway = (cards: string[], more: object = { id: 3 }) =>
+  JSON.stringify([{ type: 'hosted', cards, transaction_fee: 2, ...more }])
+
+test.each<[about: object, account: object, methods: string[]]>([
+  [{}, {}, ['cash']],
+  [{ cash_disable: 1, paypal_enabled: 'true', allow_pay_by_phone: 1 }, {}, []],
+  [{ paypal_enabled: true }, { paypal_card: '1' }, ['paypal', 'paypal_card', 'cash']],
+  [
+    { paypal_enabled: true, allow_pay_by_phone: true },
+    { paypal_card: 1, payment_gateways: gateway(['visa', 'paypal', 'master']) },
+    ['paypal', 'gateway paypal', 'gateway card visa,master', 'cash', 'phone'],
+  ],
+  [{ cash_disable: '1' }, { payment_gateways: gateway(['paypal']) }, ['gateway paypal']],
+  [{}, { payment_gateways: gateway(['visa'], {}) }, ['cash']],
+  [{}, { payment_gateways: '[{' }, ['cash']],
+])('about %j and account %j offer %j', (about, account, methods) => {
+  state.json_AboutInfo = { ...about }
+  setAccountTab(account)
+  const offered = paymentMethods.getAccountPaymentMethods()
+  expect(offered.map(({ ref, subType, cards }) => [ref, subType, cards].filter(Boolean).join(' '))).toEqual(
+    methods,
+  )
+})
+
+test('a card gateway charges whole hundredths, its own fee last', () => {
+  const purchase = (fee: number) => purchaseOf('91', { id: 3, transaction_fee: fee }, address)
+  cart.deliveryArea = { deliveryCost: 2.5 }
+  expect(purchase(0)).toMatchObject({
+    action_id: 91,
+    items: [{ id: 7, title: 'Pizza', price: 500, qty: 1 }, { price: 500 }],
+    fees: [],
+    delivery: { type: 'delivery', price: 250, address },
+    price: 1250,
+    user: { firstname: 'Ann', lastname: 'Lee' },
+  })
+  expect(purchase(2)).toMatchObject({ fees: [{ ref: 'transaction_fee', value: 25 }], price: 1275 })
+
+  state.json_AboutInfo = { collection_discount: '10' }
+  Object.assign(cart, { lines: [line('20.00')], orderType: 'Collection' })
+  cart.specialOffer = { type: 'fixed', value: '2.00' }
+  state.redeem_discount_value = 1.239
+  expect(purchase(0)).toMatchObject({
+    fees: [
+      { ref: 'loyalty_discount', value: -124 },
+      { ref: 'special_offer', value: -200 },
+      { ref: 'collection_discount', value: -180 },
+    ],
+    delivery: { type: 'collection' },
+    price: 2000 - 124 - 200 - 180,
+  })
+})
+
+test('PayPal lists what is taken off, each dish and its own fee', () => {
+  state.json_AboutInfo = { collection_discount: '10', paypal_fee: '3.4', allow_tips: 1 }
+  Object.assign(cart, { lines: [line('20.00', { note: 'hot' })], orderType: 'Collection', tip: 3.24 })
+  state.redeem_discount_value = 1.239
+  expect(paypalLines().map(({ name, amount, desc }) => [name, amount, desc])).toEqual([
+    ['Loyalty Discount', -1.23, undefined],
+    ['Collection Discount', -2, undefined],
+    ['Pizza', '20.00', 'hot'],
+    ['Tip', 3.24, undefined],
+    ['PayPal fee', expect.closeTo(0.68, 2), undefined],
+  ])
+})

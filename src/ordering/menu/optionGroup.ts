@@ -36,8 +36,10 @@ export function optionGroup({ name, group, item, tab, onChange }: GroupConfig): 
     box.el.classList.toggle('menu_item_box_empty', chosen().length === 0)
     box.setContent(
       html`<button type="button" @click=${() => void open()}>
-        <span class="menu_item_box_title">${decode(name)}</span>
-        <span class="menu_item_box_restriction">${itemOptions.restriction(group)}</span>
+        <span class="menu_item_box_row">
+          <strong>${decode(name)}</strong>
+          <small>${itemOptions.restriction(group)}</small>
+        </span>
         ${chosen().length > 0 ? values(group, chosen()) : nothing}
       </button>`,
     )
@@ -50,10 +52,14 @@ export function optionGroup({ name, group, item, tab, onChange }: GroupConfig): 
 function values(group: OptionGroup, chosen: readonly SelectedChoice[]): TemplateResult {
   const cost = itemOptions.groupCost(group, chosen)
   const names = chosen.map(({ data: { name, price } }) =>
-    itemOptions.isFixed(group) ? decode(name) : `${decode(name)} ( ${itemOptions.priceText(price)} )`,
+    itemOptions.isFixed(group)
+      ? decode(name)
+      : `${decode(name)} (\u00a0${itemOptions.priceText(price)}\u00a0)`,
   )
-  return html`<span class="menu_item_box_values">${names.reverse().join(', ')}</span>
-    <span class="menu_item_box_price">${cost > 0 ? itemOptions.priceText(cost) : nothing}</span>`
+  return html`<span class="menu_item_box_row">
+    <small>${names.reverse().join(', ')}</small>
+    ${cost > 0 ? html`<span>${itemOptions.priceText(cost)}</span>` : nothing}
+  </span>`
 }
 
 /** Groups without a choice are left out, and the others are in order: equal dishes make equal lines in the cart. */

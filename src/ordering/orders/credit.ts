@@ -30,6 +30,8 @@ export const loyaltyCredit = {
 
   /** Asks whether the order shall be paid from the credit, as far as that goes. */
   redeem(): void {
+    // After a restart only the store knows the balance.
+    loyaltyCredit.takeaway_loyaltyTotal = inCents(loyaltyCredit.account_getLoyalty())
     messageBox.confirm(
       'Redeem loyalty',
       'Apply loyalty discount to order?',

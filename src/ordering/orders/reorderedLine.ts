@@ -1,8 +1,8 @@
-import { own } from '../../core/own.ts'
 import { inCents, readAmount } from '../cart/amounts.ts'
+import { plain } from '../cart/lineIdentity.ts'
 import { lineNote, type NotedGroup } from '../cart/lineNote.ts'
-import type { CartItem, Choice } from '../types.ts'
 import { itemOptions } from '../menu/itemOptions.ts'
+import type { CartItem, Choice } from '../types.ts'
 
 interface PricedGroup extends NotedGroup {
   /** Those of the chosen options that the menu still has, as it writes them. */
@@ -27,11 +27,12 @@ export const reorderedLine = {
   },
 
   retrieveOptionsPrices(line: CartItem, groups: readonly NotedGroup[]): PricedGroup[] {
+    const menuGroups = Object.entries(line.jsonOptions ?? {})
     return groups.map((noted) => {
-      const group = own(line.jsonOptions, noted.groupName)
-      const lists = line.options?.filter(({ label }) => label.trim() === noted.groupName) ?? []
+      const group = menuGroups.find(([name]) => plain(name) === noted.groupName)?.[1]
+      const lists = line.options?.filter(({ label }) => plain(label) === noted.groupName) ?? []
       const offered = group ? group.choices : lists.flatMap(({ items }) => items)
-      const updatedOptions = offered.filter(({ name }) => noted.options.includes(name.trim()))
+      const updatedOptions = offered.filter(({ name }) => noted.options.includes(plain(name)))
       const isCharged = group && itemOptions.isFixed(group) && updatedOptions.length > 0
       const fixed = isCharged ? (readAmount(group.fixedValue) ?? 0) : 0
       const cost = updatedOptions.reduce((sum, { price }) => sum + (readAmount(price) ?? 0), fixed)

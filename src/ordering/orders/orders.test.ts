@@ -1,0 +1,154 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import { storedJson } from '../../core/storedJson.ts'
+import { toast } from '../../ui/toast.ts'
+import { cart } from '../cart/cart.ts'
+import type { CartItem, MenuItem } from '../types.ts'
+import { loyaltyCredit } from './credit.ts'
+import { orderHistory, type PastOrder } from './history.ts'
+
+const pizza: MenuItem = {
+  id: 1,
+  name: 'Pizza',
+  category: 'Hot',
+  price: '8.00',
+  options: [
+    {
+      label: 'Size',
+      items: [
+        { name: 'Small', price: 0 },
+        { name: 'Large', price: '2' },
+      ],
+    },
+  ],
+  jsonOptions: {
+    Extras: {
+      cost: 'variable',
+      choices: [
+        { name: 'Ham ', price: '1.20' },
+        { name: 'Fish &amp; chips', price: '0.80' },
+      ],
+    },
+    Dips: {
+      cost: 'fixed',
+      fixedValue: '0.50',
+      choices: [
+        { name: 'Aioli', price: '' },
+        { name: 'Truffle', price: '1' },
+      ],
+    },
+  },
+}
+const soup: MenuItem = { id: 2, name: 'Soup', category: 'Hot', price: '4.50' }
+
+const line = (note: string, more: Partial<CartItem> = {}) => ({
+  id: '1',
+  name: 'Pizza',
+  ordered_price: '7.00',
+  note,
+  ...more,
+})
+
+beforeEach(() => {
+  localStorage.clear()
+  document.body.replaceChildren()
+  vi.useFakeTimers()
+  Object.assign(Element.prototype, { animate: undefined })
+  // The menu of the last start is used while there is no connection.
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+  state.currency = { decimal_places: '2' }
+  state.json_MenuInfo = [pizza, soup]
+  cart.lines = []
+})
+
+async function order(past: PastOrder): Promise<string> {
+  await orderHistory.loadOrder(past)
+  vi.runAllTimers()
+  return document.querySelector('.x-messagebox')?.textContent ?? ''
+}
+
+test.each([
+  ['', '8.00'],
+  ['(1)Size: Large; no onions', '10.00'],
+  ['(1)Size: Small <br>(2)Extras: Ham', '9.20'],
+  ['(1)Extras: Fish &amp; chips, Ham', '10.00'],
+  ['(1)Dips: Aioli', '8.50'],
+  ['(1)Dips: Aioli, Truffle', '9.50'],
+  // Nothing was chosen in the end.
+  ['(1)Size: ', '8.00'],
+])('a past line with the options "%s" costs %s today', async (note, price) => {
+  await order({ items: [line(note)] })
+  expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual([price])
+  // What was ordered again can be ordered once more.
+  await order({ items: cart.lines })
+  expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual([price])
+})
+
+test('an order comes back with its note, without the table it was for', async () => {
+  const added = vi.spyOn(toast, 'af_notify')
+  const message = await order({
+    items: [
+      { id: 'shipping', note: '' },
+      line('(1)Size: Large; no onions'),
+      { id: 2, name: 'Soup', note: '' },
+    ],
+    note: 'By the window\r\n TABLE SERVICE: 12 ',
+  })
+  expect(message).toBe('')
+  expect(cart.note).toBe('By the window')
+  expect(storedJson('takeaway_OrderCreated')).toMatchObject([
+    { id: 1, note: '(1) Size: Large<br>; no onions' },
+    { id: 2, ordered_price: '4.50' },
+  ])
+  expect(added).toHaveBeenCalledWith({ text: 'Added To Order' })
+})
+
+test.each([
+  [1, 'Warning 1 Item is no longer available with the options selected. This item is: - Gone 1'],
+  [
+    2,
+    'Warning 2 Items are no longer available with the options selected. These items are: - Gone 1 - Gone 2',
+  ],
+  [5, 'These items include: - Gone 1 - Gone 2 - Gone 3 Please check menu for replacement.'],
+])('%s missing dishes are named, and the others ordered', async (count, text) => {
+  const gone = Array.from({ length: count }, (_, at) => ({ id: 90 + at, name: `Gone ${at + 1}`, note: '' }))
+  const message = await order({ items: [...gone, line('')] })
+  expect(message.replace(/\s+/g, ' ')).toContain(text)
+  expect(cart.lines).toHaveLength(1)
+})
+
+test('the cart stays when nothing of a past order is left', async () => {
+  cart.lines = [{ id: 2 } as CartItem]
+  expect(await order({ items: [line('(1)Extras: Pineapple')] })).toContain('no longer available')
+  expect(cart.lines).toEqual([{ id: 2 }])
+})
+
+test('the device keeps the last 21 orders', () => {
+  local.setItem('prev_orders', '{')
+  for (let number = 1; number <= 23; number++) {
+    cart.note = `Order ${number}`
+    orderHistory.saveOrderInLocal()
+  }
+  const kept = storedJson('prev_orders') as { date: string; note: string }[]
+  expect(kept).toHaveLength(21)
+  expect(kept[0]?.note).toBe('Order 3')
+  expect(kept.at(-1)?.date).toMatch(/^[A-Z][a-z]{2} [A-Z][a-z]{2} \d\d \d{4}$/)
+})
+
+test('the credit changes only when a new balance is expected, and pays for an order when asked to', () => {
+  state.addToLoyalty = false
+  loyaltyCredit.account_setLoyalty(9)
+  expect(loyaltyCredit.account_getLoyalty()).toBe(0)
+  // An order has left nothing: 0 counts as expected.
+  state.addToLoyalty = 0
+  loyaltyCredit.account_setLoyalty('3.456')
+  expect(loyaltyCredit.takeaway_loyaltyTotal).toBe(3.46)
+  expect(local.getItem('takeaway_loyaltyTotalx100')).toBe('345.6')
+  expect(state.addToLoyalty).toBe(false)
+
+  loyaltyCredit.redeemLoyalty('yes')
+  expect(state.redeem_discount_value).toBe(3.46)
+  loyaltyCredit.redeemLoyalty('no')
+  expect(state.redeem_discount_value).toBe(0)
+})

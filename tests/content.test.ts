@@ -14,7 +14,7 @@ test('a page is kept, found again without a connection, and let go', async () =>
   await page.reload()
   await player.ready()
   await page.getByText('Internet Connection Required').waitFor()
-  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
   // The app comes back to the page.
   await page.locator('h1', { hasText: 'Our story' }).waitFor()
   await player.back()

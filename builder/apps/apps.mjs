@@ -47,7 +47,7 @@ const introSlides = [
 ]
 
 /** The areas whose sample tabs the café shows behind its own. */
-const showcase = ['content']
+const showcase = ['content', 'forms']
 
 /** What differs from the café's documents, or makes a list of tabs. */
 const variants = {

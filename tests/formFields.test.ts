@@ -38,6 +38,8 @@ test('a photo, a signature and an address that was looked up are sent with a for
   await page.getByRole('button', { name: 'Signature' }).tap()
   const pad = page.getByRole('img', { name: 'Signature' })
   await player.swipe(pad, 'right')
+  // Right after a swipe the browser takes a tap for its end.
+  await page.waitForTimeout(500)
   await page.getByRole('button', { name: 'Done' }).tap()
   await pad.waitFor({ state: 'hidden' })
 

@@ -20,6 +20,7 @@ export const features: readonly FeatureSource[] = [
     load: () => import('./ordering/feature.ts'),
   },
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
+  { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
     name: 'directory',

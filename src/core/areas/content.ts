@@ -1,3 +1,4 @@
+import type { NewsFeed } from '../../news/feeds.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { Tab } from '../types.ts'
 import type { OpenPanel } from '../state.ts'
@@ -7,6 +8,8 @@ export const contentState = {
   json_GalleryInfo: undefined as unknown,
   gallery_is_in_app: undefined as number | undefined,
   news_is_in_app: undefined as Record<string, string> | undefined,
+  /** The feed of each news tab by the tab's id: true for one that the service refused, false for one that could not be had. */
+  json_News_Shopping: {} as Record<string, NewsFeed | boolean>,
   gallery_panel: undefined as OpenPanel,
   news_panel: undefined as OpenPanel,
   quiz_panel: undefined as OpenPanel,

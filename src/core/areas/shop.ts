@@ -12,7 +12,6 @@ export const shopState = {
   json_BrandsData: undefined as unknown,
   json_OffersData: undefined as unknown,
   json_ProductsData: undefined as unknown,
-  json_News_Shopping: {} as Record<string, unknown>,
   json_ProductAdded_forShopping: [] as unknown[],
   subMenuPanel_Departments: [] as Panel[],
   listMenuPanel_Products: undefined as unknown,

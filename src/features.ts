@@ -19,6 +19,8 @@ export const features: readonly FeatureSource[] = [
     needs: ['payment', 'records'],
     load: () => import('./ordering/feature.ts'),
   },
+  { name: 'accountTab', types: ['account'], load: () => import('./account/pages/feature.ts') },
+  { name: 'crmSignIn', types: ['user_integration'], load: () => import('./account/crm/feature.ts') },
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },

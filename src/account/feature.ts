@@ -5,12 +5,14 @@ import { intro } from './introAuth.ts'
 import { login } from './loginWidget.ts'
 import { followOtherTabs } from './otherTabs.ts'
 import { publishNames } from './names.ts'
+import { tabLogin } from './tabLogin.ts'
 
 export const feature: Feature = {
   publish: publishNames,
   restore: followOtherTabs,
   calls: {
     introAuth: (options) => new intro.IntroAuth(options),
+    login_panelWithAPI: (tab, type, position) => void tabLogin.login_panelWithAPI(tab, type, position),
     logoutTabPanel: () => login.LoginWidget.logoutTabPanel(),
     logoutTabMoreConfig: () => login.LoginWidget.logoutTabMoreConfig(),
     addLogoutButton: () => login.LoginWidget.addLogoutButton(),

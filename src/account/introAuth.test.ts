@@ -70,19 +70,26 @@ describe('the introduction', () => {
   })
 })
 
+const byPassword = ['Login', 'Create An Account', 'Forgotten Your Password?']
 test.each([
-  ['1', false, ['Login', 'Forgotten Your Password?']],
+  ['1', false, byPassword],
   ['2', false, []],
   ['4', true, []],
-  ['3', true, ['Login', 'Forgotten Your Password?', 'Login With Facebook']],
+  ['3', true, [...byPassword, 'Login With Facebook']],
   ['x', true, []],
-  [undefined, true, ['Login', 'Forgotten Your Password?']],
+  [undefined, true, byPassword],
 ])('lock level %s, on a phone: %s, offers %j', (tab_locked, isPhone, offered) => {
   platformInfo.debug_setNativeOs(isPhone ? platformInfo.ANDROID : '')
   platformInfo.debug_setDeviceOs(isPhone ? platformInfo.ANDROID : '')
   state.json_AboutInfo = {}
   open({ lockedTab: { ...lockedTab, tab_locked }, appLock: true })
   expect(buttons()).toEqual(offered)
+})
+
+test('a tab may hide the registration, and an app with a customer system offers that', () => {
+  state.json_AboutInfo = { crm_integrations: [{}] }
+  open({ lockedTab: { ...lockedTab, registration_hidden: '1' }, appLock: true })
+  expect(buttons()).toEqual(['Login', 'Forgotten Your Password?', 'Login With CRM'])
 })
 
 test('a login uncovers the locked panel and tells it', () => {

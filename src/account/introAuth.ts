@@ -5,11 +5,13 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, Tab } from '../core/types.ts'
 import { Carousel } from '../screen/carousel.ts'
-import { Panel, Toolbar, type Description } from '../screen/index.ts'
+import { Component, Panel, type Description } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
-import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { stateView } from '../ui/stateView.ts'
 import { coveringBackground } from './background.ts'
+import { crmIntegrations } from './crm/integrations.ts'
+import { openLockPage } from './lockPage.ts'
 import { login, type LoginWidget } from './loginWidget.ts'
 
 /** One page of the introduction that the owner has written. */
@@ -25,8 +27,8 @@ export interface IntroSlide {
 const SLIDE_TIME = 300
 
 /**
- * Full-screen pages in front of the app or of one tab: the introduction, then the login of a locked tab or the
- * disclaimer. Each is shown once at most; the next check makes a new one.
+ * Full-screen pages in front of the app or of one tab: the introduction, then the login of a locked tab, the sign-in with
+ * the business's own system or the disclaimer. Each is shown once at most; the next check makes a new one.
  */
 export class IntroAuth {
   /** Height of the strip with the button at the foot of each slide. */
@@ -39,6 +41,8 @@ export class IntroAuth {
   showDisclaimer: boolean
   disclaimerContent: string | undefined
   callbacks: (() => void)[]
+  /** The business has a customer system of its own, which users sign in with. */
+  crmIntegration = crmIntegrations().length > 0
   userLoggedIn = userSession.isLoggedIn()
   content: IntroSlide[]
   carousel: Carousel | false = false
@@ -59,7 +63,7 @@ export class IntroAuth {
   /** Shows what there is to show. When that is nothing it answers false, and the callbacks run after the start. */
   init(): boolean {
     const isSeen = local.getItem('seenIntroCarousel') === 'true'
-    if (this._needsLogin() || (this.content.length > 0 && !isSeen)) {
+    if (this._needsLogin() || this._needsCrmSignIn() || (this.content.length > 0 && !isSeen)) {
       this.renderCarousel()
       return true
     }
@@ -89,13 +93,19 @@ export class IntroAuth {
         background: this.background,
         showDisclaimer: this.showDisclaimer,
         disclaimerFn: () => this.showDisclaimerPanel(),
-        loginCallback: () => {
-          if (this.appLock) local.keep('seenIntroCarousel', 'true')
-          this.close()
-        },
+        loginCallback: () => this._afterVerification(),
         cancelCallback: () => this.close(),
       })
       carousel.add(this.loginWidget.getLoginPanel())
+    } else if (this._needsCrmSignIn()) {
+      const background = coveringBackground(this.background)
+      const page = new Panel({
+        cls: 'loginPanelWrapper',
+        style: { '--login-background': background },
+        layout: 'fit',
+      })
+      carousel.add(page)
+      void this._fillCrmPage(page)
     }
     carousel.el.setAttribute('aria-modal', 'true')
     carousel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
@@ -126,32 +136,19 @@ export class IntroAuth {
   }
 
   showDisclaimerPanel(): void {
-    const accept = () => {
-      const onEnd = () => {
-        panel.destroy()
-        local.keep('disclaimer_accepted', 'true')
-      }
-      panel.hide({ type: 'slide', direction: 'right', duration: SLIDE_TIME, onEnd })
-    }
-    const title = 'Disclaimer'
-    const back = button.createBackConfig({ cls: 'white', preventBurgerButton: true, handler: accept })
-    const panel = new Panel({
+    openLockPage({
       cls: 'disclaimerPanel',
-      floating: true,
-      label: title,
-      style: { background: coveringBackground(this.background) },
-      layout: 'fit',
-      items: [
-        {
-          cls: 'semiTransparentBackground disclaimerContent',
-          scroll: true,
-          dockedItems: [new Toolbar({ cls: 'loginHeaderBar', title, items: [back] })],
-          content: ownerHtml(this.disclaimerContent),
-        },
-      ],
+      title: 'Disclaimer',
+      background: this.background,
+      content: ownerHtml(this.disclaimerContent),
+      onBack: () => local.keep('disclaimer_accepted', 'true'),
     })
-    panel.el.setAttribute('aria-modal', 'true')
-    panel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
+  }
+
+  /** The user is known now, by a login or by the business. */
+  _afterVerification(): void {
+    if (this.appLock) local.keep('seenIntroCarousel', 'true')
+    this.close()
   }
 
   /** Runs the callbacks, also those that are added meanwhile. */
@@ -163,17 +160,45 @@ export class IntroAuth {
     return this.lockedTab !== false && !this.userLoggedIn
   }
 
+  /** The login panel offers it as one of its ways in. */
+  _needsCrmSignIn(): boolean {
+    return this.crmIntegration && !this.userLoggedIn && !this._needsLogin()
+  }
+
+  /** The sign-in is code of its own: most apps never need it. */
+  async _fillCrmPage(page: Panel): Promise<void> {
+    const say = (view: ReturnType<typeof stateView>) => {
+      page.removeAll()
+      page.add(new Component({ cls: 'darkForm', content: view }))
+    }
+    say(stateView('loading'))
+    try {
+      const { CrmSignIn } = await import('./crm/signIn.ts')
+      const signIn = new CrmSignIn({
+        showDisclaimer: this.showDisclaimer,
+        disclaimerFn: () => this.showDisclaimerPanel(),
+        verificationCallback: () => this._afterVerification(),
+      })
+      page.removeAll()
+      page.add(signIn.panel)
+    } catch (error) {
+      console.warn('The sign-in could not be loaded', error)
+      say(stateView('failed', { retry: () => void this._fillCrmPage(page) }))
+    }
+  }
+
   _getSlides(): IntroSlide[] {
     const { appLock, lockedTab, showDisclaimer, disclaimerContent: content } = this
     const appSlides = appLock ? slidesOf(state.json_AboutInfo) : []
     const slides = appSlides.length > 0 ? appSlides : slidesOf(lockedTab)
-    // Before a login, the login panel has a button for it.
-    const isLast = showDisclaimer && !this._needsLogin() && !(state.main_locked && this.userLoggedIn)
+    // A login or sign-in has a button for it.
+    const isAsked = this._needsLogin() || this._needsCrmSignIn()
+    const isLast = showDisclaimer && !isAsked && !(state.main_locked && this.userLoggedIn)
     return isLast ? [...slides, { background: String(this.background ?? ''), content, mask: true }] : slides
   }
 
   _renderSlide(slide: IntroSlide, position: number): Description {
-    const isLast = position === this.content.length - 1 && !this._needsLogin()
+    const isLast = position === this.content.length - 1 && !this._needsLogin() && !this._needsCrmSignIn()
     const content: Description = {
       cls: `introSlideContent introSlideContent${slide.id ?? 'Disclaimer'}`,
       bodyCls: 'rawContent',

@@ -6,6 +6,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import type { FormReply, FormValues } from '../forms/index.ts'
 import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
 import { Component, Panel, Toolbar, type Description, type Item, type PanelConfig } from '../screen/index.ts'
 import { adverts } from '../services/adverts.ts'
@@ -17,12 +18,16 @@ import { addLogoutRow, mainPanel } from '../shell/mainPanel.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { localiseText, type TextOptions } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
 import { coveringBackground } from './background.ts'
+import { crmIntegrations } from './crm/integrations.ts'
 import { externalLogins, type ExternalLoginResult } from './externalLogin.ts'
 import { facebookLogin, type FacebookResult } from './facebook.ts'
 import { ForgottenPassword } from './forgottenPassword.ts'
+import { openLockPage } from './lockPage.ts'
+import { Registration } from './registration.ts'
 
 export interface LoginWidgetOptions {
   lockedTab?: Tab | false
@@ -40,6 +45,8 @@ export interface LoginWidgetOptions {
 /** The phone's keyboard takes this long to close. */
 const KEYBOARD_TIME = 100
 
+const notNow = 'Could not complete the login at this time. Please try again later.'
+
 const logoutEntry = { link: '#logout', name: 'logout' }
 
 /** The login in front of a locked tab or app, with the ways in that the tab allows. */
@@ -55,14 +62,20 @@ export class LoginWidget {
   showSystemLogin = true
   showFacebookLogin = false
   _showNativeLogin = false
+  showRegistrationForm = true
+  /** Users may sign in with the business's own system. */
+  showIntegration = crmIntegrations().length > 0
   loginForm: Form | undefined
   loginPanelContainer: Panel | undefined
+  private readonly registration = new Registration()
 
   constructor(options: LoginWidgetOptions = {}) {
     this.options = options
     this.lockedTab = options.lockedTab || false
     this.lockedTabPanel = options.lockedTabPanel
-    if (!this.lockedTab || this.lockedTab.tab_locked === undefined) return
+    if (!this.lockedTab) return
+    this.showRegistrationForm = Number.parseInt(String(this.lockedTab.registration_hidden)) !== 1
+    if (this.lockedTab.tab_locked === undefined) return
     const level = Number.parseInt(String(this.lockedTab.tab_locked))
     const allows = (type: number) => (level & type) !== 0
     this.showSystemLogin = allows(LoginWidget.LOGIN_TYPE_SYSTEM)
@@ -71,6 +84,7 @@ export class LoginWidget {
   }
 
   getLoginPanel(): Panel {
+    if (this.showSystemLogin && this.showRegistrationForm) void this.registration.prefetch()
     this.getlockedTabPanel()
     // Below the login of a bar tab, the page of the old tab stays: the user may go back to it.
     if (state.overlay_View && !this._isOnTabbar()) state.overlay_View.hide()
@@ -106,7 +120,8 @@ export class LoginWidget {
     const { appLock, showDisclaimer, disclaimerFn } = this.options
     const items: Item[] = []
     if (this.showSystemLogin) items.push(...this._getPasswordBlock())
-    if (this.showFacebookLogin || this._shouldShowLoginWithApple()) items.push(this._getOutsideBlock())
+    if (this.showIntegration || this.showFacebookLogin || this._shouldShowLoginWithApple())
+      items.push(this._getOutsideBlock())
     if (showDisclaimer) {
       const cls = 'secondaryActionButton'
       items.push({
@@ -159,6 +174,13 @@ export class LoginWidget {
       textButton('tab-account-details|button|login', 'button submitButton white', () =>
         this._loginForm_submit(),
       ),
+      ...(this.showRegistrationForm
+        ? [
+            textButton('locked-login|button|create an account', 'button submitButton white', () =>
+              this.showCreateUser(),
+            ),
+          ]
+        : []),
       textButton('locked-login|button|forgotten your password?', 'ForgottenPasswordButton', () =>
         this._loginForm_forgottenPassword(),
       ),
@@ -170,6 +192,10 @@ export class LoginWidget {
     if (this.showSystemLogin) {
       const or = text('locked-login|title|or', 'upper')
       items.push(new Component({ cls: 'loginSeparator', content: `- ${or} -` }))
+    }
+    if (this.showIntegration) {
+      const cls = 'button submitButton white'
+      items.push(textButton('locked-login|button|login with CRM', cls, () => void this.showCrmAuth()))
     }
     if (this.showFacebookLogin) {
       const login = () =>
@@ -233,14 +259,15 @@ export class LoginWidget {
       { username, password },
       {
         onLoginSuccess: () => this._loginSuccess(),
-        onLoginFailure: () => {
-          this.loginForm?.reset()
-          this._showError(text('locked-login|text|invalid credentials!', 'sentence'))
-        },
-        onLoginError: () =>
-          alerts.alertSorry('Could not complete the login at this time. Please try again later.'),
+        onLoginFailure: () => this._refuse('invalid credentials!'),
+        onLoginError: () => alerts.alertSorry(notNow),
       },
     )
+  }
+
+  _refuse(reason: string): void {
+    this.loginForm?.reset()
+    this._showError(text(`locked-login|text|${reason}`, 'sentence'))
   }
 
   _showError(message: string): void {
@@ -250,6 +277,54 @@ export class LoginWidget {
   _loginForm_forgottenPassword(): void {
     const form = this.loginForm
     if (form) void new ForgottenPassword({ form, usernameFieldName: 'username' }).requestForgottenPassword()
+  }
+
+  showCreateUser(): void {
+    void this.registration.open({
+      background: this.options.background,
+      submitSuccessFn: (values, reply) => void this._didSubmitRegistrationForm(values, reply),
+    })
+  }
+
+  /** Logs in the user who has just registered. */
+  async _didSubmitRegistrationForm(values: FormValues, reply: FormReply): Promise<void> {
+    if (reply.form_submit_status !== 'success') return
+    const names = ['username', 'Username', 'email', 'Email']
+    const username = String(names.map((name) => values[name]).find(Boolean) ?? '')
+    await userSession.doLogin(
+      { username, password: String(values.Password ?? '') },
+      {
+        onLoginSuccess: () => {
+          this.registration.close()
+          this._uncover()
+        },
+        onLoginFailure: () => {
+          // The login below says what has happened.
+          this.registration.close()
+          this._refuse('registration failed!')
+        },
+        onLoginError: () => alerts.alertSorry(notNow),
+      },
+    )
+  }
+
+  /** Lets customers of the business's own system sign in with that. */
+  async showCrmAuth(): Promise<void> {
+    const screen = await fetchScreen(import('./crm/signIn.ts'))
+    if (!screen) return
+    const signIn = new screen.CrmSignIn({
+      verificationCallback: () => {
+        page.hide({ type: 'fade' })
+        this._uncover()
+      },
+    })
+    const page = openLockPage({
+      title: 'CRM Registration',
+      background: this.options.background,
+      layout: 'fit',
+      scroll: false,
+      items: [signIn.panel],
+    })
   }
 
   _facebookLoginCallback({ userId, failure }: FacebookResult): void {
@@ -273,6 +348,11 @@ export class LoginWidget {
     this._selectLockedTab()
     state.prev_active_panel = state.active_panel
     state.active_panel = this.getlockedTabPanel()
+    this._uncover()
+  }
+
+  /** Closes the lock screen, and shows what it was in front of. */
+  _uncover(): void {
     this.options.loginCallback?.()
     closeKeyboard()
     this.showLockedTab()

@@ -5,9 +5,11 @@ import { facebookLogin, facebookPage } from './facebook.ts'
 import { ForgottenPassword } from './forgottenPassword.ts'
 import { intro } from './introAuth.ts'
 import { login } from './loginWidget.ts'
+import { tabLogin } from './tabLogin.ts'
 
 export function publishNames(): void {
   publish(login)
+  publish(tabLogin)
   publish(facebookPage)
   publishModule('', intro)
   publishModule('ajax', { ForgottenPassword })

@@ -1,0 +1,289 @@
+import { html } from 'lit-html'
+import { userAddresses } from '../../addresses/index.ts'
+import { whileBlocked } from '../../core/blocked.ts'
+import { calls } from '../../core/calls.ts'
+import { isRecord } from '../../core/isRecord.ts'
+import { jsonOf, request } from '../../core/request.ts'
+import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
+import type { Tab } from '../../core/types.ts'
+import { closeKeyboard, Form, TextField } from '../../screen/fields.ts'
+import { Button, Component, type Item, type Panel } from '../../screen/index.ts'
+import { userSession } from '../../services/session.ts'
+import { userProfile } from '../../services/userProfile.ts'
+import { dispatch } from '../../shell/dispatch.ts'
+import { pageBackground } from '../../shell/page.ts'
+import { sideMenu } from '../../shell/sideMenu.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { button } from '../../ui/button.ts'
+import { localiseText, localiseTextData } from '../../ui/localiseText.ts'
+import { toast } from '../../ui/toast.ts'
+import { waitingRequest } from '../../ui/waitingRequest.ts'
+import { requestAccountDeletion } from '../accountDeletion.ts'
+import { ForgottenPassword } from '../forgottenPassword.ts'
+import { details, type DetailsMode, type DetailsValues } from './details.ts'
+
+const text = localiseText.from('tab-account-details', { case: 'title' })
+const sentence = localiseText.from('tab-account-details|text', { case: 'sentence' })
+
+/** Makes an account, logs in, or changes the details of the user for whom it was built. */
+export class UserDetailWidget {
+  submissionType: DetailsMode
+  readonly panel: Panel
+  private readonly form: Form
+  private readonly userId = userSession.isLoggedIn() ? userSession.getUserId() : null
+  /** What the server knows, as far as the form has heard. */
+  private saved: Partial<DetailsValues> = {}
+  private readonly heading = new Component({ content: '' })
+  private readonly passwords = [
+    new TextField({
+      name: 'user_password',
+      type: 'password',
+      label: text('label|password'),
+      placeholder: text('hint|password'),
+    }),
+    new TextField({ name: 'user_repassword', type: 'password', placeholder: text('hint|retype password') }),
+  ] as const
+  private readonly mainButton = new Button(
+    button.createConfig({ id: 'main_account_button', handler: () => void whileBlocked(this.submit()) }),
+  )
+  private readonly address = new Component({ cls: 'form-search', content: '' })
+  /** What only new and changed accounts need, and what only a login needs. */
+  private readonly parts: { account: Component[]; login: Component[] }
+
+  constructor(tab?: Tab) {
+    const isKnown = this.userId !== null
+    this.submissionType = isKnown ? 'update' : 'create'
+    userProfile.moveOldAccountDetailsToNew()
+    const [password, repeated] = this.passwords
+    repeated.control.setAttribute('aria-label', text('hint|retype password'))
+    for (const field of this.passwords) {
+      field.control.autocomplete = isKnown ? 'new-password' : 'on'
+      field.control.addEventListener('input', () => this.markPasswords())
+    }
+    const name = new TextField({ name: 'user_fullname', label: text('label|name'), autocomplete: 'name' })
+    const phone = new TextField({
+      name: 'user_phone',
+      type: 'tel',
+      label: text('label|phone'),
+      autocomplete: 'tel',
+    })
+    const forgotten = new Button(
+      button.createConfig({
+        id: 'fogotten_password_button',
+        cls: 'login_fields inverse',
+        text: text('button|forgotten password'),
+        handler: () => this.forgottenPassword(),
+      }),
+    )
+    this.parts = { account: [name, phone, repeated, this.address], login: [forgotten] }
+    for (const part of this.parts.account) part.addCls('create_user_fields')
+    repeated.addCls('account_repeated')
+
+    this.form = new Form({
+      cls: 'account__formBase',
+      scroll: true,
+      bodyStyle: pageBackground(tab),
+      items: [
+        ...(isKnown ? [] : [this.modeToggle()]),
+        this.heading,
+        name,
+        phone,
+        new TextField({
+          name: 'user_email',
+          type: 'email',
+          label: text('label|email'),
+          placeholder: localiseText.getText(`tab-account-details|hint|${localiseTextData.exampleEmail}`),
+          autocomplete: 'email',
+        }),
+        password,
+        repeated,
+        this.address,
+        this.mainButton,
+        forgotten,
+        ...(isKnown ? this.waysOut() : []),
+      ],
+    })
+    this.panel = this.form
+    this.panel.on('hide', () => this.leave())
+    this.hideTabBarWhileTyping()
+    accountDetails.account_form = this.form
+    this.load()
+    this.setMode(this.submissionType)
+  }
+
+  /** Shows what is stored of the user, unless somebody is typing. */
+  load(): void {
+    if (this.form.el.contains(document.activeElement)) return
+    this.saved = userProfile.generateUserDetailsFormBaseObject() as unknown as DetailsValues
+    this.form.setValues({ ...this.saved })
+    this.showAddress()
+  }
+
+  /** Sends the form. A silent one goes only when something has changed, and tells nobody of failures. */
+  async submit(isSilent = false): Promise<void> {
+    closeKeyboard()
+    const values = this.form.getValues() as unknown as DetailsValues
+    if (!this.isValid(isSilent) || (isSilent && !details.hasChanged(values, this.saved))) return
+    const record = details.recordOf(this.submissionType, values)
+    userProfile.__account_userDetailsWidget_storeUserDetails(record)
+    if (this.submissionType === 'login') await logIn(values)
+    else await this.send(values, record, isSilent)
+  }
+
+  isValid(isSilent = false): boolean {
+    const values = this.form.getValues() as unknown as DetailsValues
+    const problem = details.problemWith(this.submissionType, values)
+    if (problem && !isSilent) alerts.alert(...problem)
+    return !problem
+  }
+
+  setMode(mode: DetailsMode): void {
+    const isLogin = mode === 'login'
+    this.submissionType = mode
+    for (const part of this.parts.account) part.setHidden(isLogin)
+    for (const part of this.parts.login) part.setHidden(!isLogin)
+    const title = text(isLogin ? 'title|account login' : 'title|account details')
+    this.heading.setContent(html`<h2 class="account_heading">${title}</h2>`)
+    const names = { create: 'create account', login: 'login', update: 'save' }
+    this.mainButton.setText(text(`button|${names[mode]}`))
+  }
+
+  forgottenPassword(): void {
+    void new ForgottenPassword({ form: this.form }).requestForgottenPassword()
+  }
+
+  logOut(): void {
+    if (state.main_locked) {
+      sideMenu.logout_clear_list('yes')
+      return
+    }
+    const { mainApp } = state
+    userSession.clearSession()
+    userProfile.accountPageUserLogout()
+    mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
+    calls.resetAccountPages?.()
+  }
+
+  /** Two passwords that are the same are green, a repeated one that differs is red. */
+  markPasswords(): void {
+    const [password, repeated] = this.passwords
+    const [first, second] = [password.getValue(), repeated.getValue()]
+    if (Boolean(first) !== Boolean(second)) return
+    const isSame = first !== '' && first === second
+    for (const field of this.passwords) field.el.classList.toggle('correct-pass', isSame)
+    repeated.el.classList.toggle('incorrect-pass', first !== second)
+  }
+
+  /** Saves what the user has changed. Another user's page must not see it, nor a form that was made to log in. */
+  private leave(): void {
+    const isOwn = this.submissionType === 'update' && this.userId === userSession.getUserId()
+    if (isOwn) void this.submit(true)
+  }
+
+  private async send(
+    values: DetailsValues,
+    record: Record<string, unknown>,
+    isSilent: boolean,
+  ): Promise<void> {
+    await userSession.refreshAccessToken()
+    const url = `${settings.serviceURL}userActions.php`
+    const form = { ...record, authString: userSession.getAuthString() }
+    const msg = this.submissionType === 'update' ? 'Saving...' : 'Submitting..'
+    const reply = await (isSilent ? request(url, { form }) : waitingRequest(url, { form }, msg))
+    // Meanwhile the user may have logged out.
+    if (userSession.getUserId() !== this.userId) return
+    const answer = jsonOf(reply)
+    const { status, message, details: known } = isRecord(answer) ? answer : {}
+    if (status !== 'success') {
+      if (isSilent) return
+      if (reply.ended !== 'answer') alerts.alertConnectionError(212)
+      else alerts.alertSorry(String(message || 'Could not complete your request, please try again later.'))
+      return
+    }
+    this.saved = values
+    for (const field of this.passwords) field.setValue('')
+    this.markPasswords()
+    if (this.submissionType === 'create') await logIn(values)
+    else {
+      toast.af_notify({ text: 'Account updated.' })
+      if (isRecord(known)) userProfile.__account_userDetailsWidget_applyAccountDetails(known)
+    }
+  }
+
+  private modeToggle(): Item {
+    const message = new Component({ cls: 'loginOrSignup__message', content: '' })
+    const toggle = new Button(
+      button.createConfig({
+        cls: 'loginOrSignup__toggleButton inverse',
+        handler: () => {
+          this.setMode(this.submissionType === 'create' ? 'login' : 'create')
+          show()
+        },
+      }),
+    )
+    const show = () => {
+      const isLogin = this.submissionType === 'login'
+      message.setContent(sentence(isLogin ? "don't have an account?" : 'already have an account?'))
+      toggle.setText(text(isLogin ? 'toggle|button|sign up' : 'toggle|button|login'))
+    }
+    show()
+    return { cls: 'loginOrSignup', items: [message, toggle] }
+  }
+
+  private showAddress(): void {
+    const edit = () => void userAddresses.showDeliveryAddressPicker({ callback: () => this.showAddress() })
+    this.address.setContent(html`
+      <h2 class="account_heading">${text('title|address')}</h2>
+      <button type="button" class="form_addressSearchButton form_rowButton" @click=${edit}>
+        <span id="account-address-label">
+          ${userAddresses.getPrimaryAddressString() || text('button|no address set')}
+        </span>
+        <span class="account_hint">${text('button|tap to edit')}</span>
+      </button>
+    `)
+  }
+
+  private waysOut(): Item[] {
+    const isListed = state.lock_is_in_app && state.app.tabs?.hasMore
+    const logOut = button.createConfig({
+      cls: 'inverse',
+      text: text('button|logout'),
+      handler: () => this.logOut(),
+    })
+    const remove = button.createConfig({
+      cls: 'inverse',
+      text: text('button|delete account'),
+      handler: () => void requestAccountDeletion.showConfirmation(),
+    })
+    // Where it is listed, the more list has the logout.
+    return isListed ? [remove] : [logOut, remove]
+  }
+
+  private hideTabBarWhileTyping(): void {
+    const showTabBar = (isVisible: boolean) => dispatch.tabBarVisible(isVisible, /iPhone|iPad|iPod/)
+    this.form.el.addEventListener('focusin', ({ target }) => {
+      if (target instanceof HTMLInputElement) showTabBar(false)
+    })
+    this.form.el.addEventListener('focusout', () => showTabBar(true))
+  }
+}
+
+/** The details form, under the names by which patches find it. */
+export const accountDetails = {
+  UserDetailWidget,
+  /** The one built last. */
+  account_form: undefined as Form | undefined,
+}
+
+async function logIn({ user_email: username, user_password: password }: DetailsValues): Promise<void> {
+  await userSession.doLogin(
+    { username, password },
+    {
+      onLoginSuccess: () => calls.resetAccountPages?.(),
+      onLoginFailure: () => alerts.alertNotice('Invalid login details.'),
+      onLoginError: () =>
+        alerts.alertSorry('Could not complete the login at this time. Please try again later.'),
+    },
+  )
+}

@@ -1,0 +1,20 @@
+import type { Feature } from '../../core/feature.ts'
+import { publishNames } from './names.ts'
+import { account } from './userAccount.ts'
+
+export const feature: Feature = {
+  publish: publishNames,
+  tabTypes: {
+    account: {
+      bar: (tab) => account.createUserAccount(tab.label, { isMainTab: true, tab }),
+      list: (tab) => account.createUserAccount(tab.label, { tab }),
+    },
+  },
+  calls: {
+    logoutAccountPage() {
+      account.account_page?._logoutUser()
+      return account.account_page !== undefined
+    },
+    resetAccountPages: () => account.account_page?._setupAccountsPage(true),
+  },
+}

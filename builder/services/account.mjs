@@ -55,18 +55,73 @@ function updateUser({ form, world, ...request }) {
   return { body: { status: 'success', details: accountDetails(user) } }
 }
 
+/** An order as the player has sent it. */
+const order = (more) =>
+  JSON.stringify({
+    items: [
+      { id: '5', name: 'Roast tomato soup', ordered_price: '6.50', note: '' },
+      { id: '12', name: 'Cheese scone', ordered_price: '3.20', note: '' },
+    ],
+    note: 'No bowl lids, please',
+    total_price: 9.7,
+    ...more,
+  })
+
+/** What every user has done, the latest first. */
 const pastActions = [
+  {
+    action_id: 9,
+    action_type: 'takeaway',
+    action_datetime: '2026-03-12 12:05:00',
+    action_blob: order({ delivery_price: 2.5, discounts: [{ value: '1.20' }] }),
+    order_status: 'on its way',
+  },
   {
     action_id: 7,
     action_type: 'form',
     action_subtype: 'booking',
     action_datetime: '2026-03-05 14:30:00',
     action_blob: '{"note":"A table by the window, please"}',
-    order_status: 'accepted',
-    order_status_is_warning: false,
-    tab_name: 'Book a table',
+  },
+  {
+    action_id: 6,
+    action_type: 'takeaway',
+    action_datetime: '2026-02-27 18:40:00',
+    action_blob: order({ note: '' }),
+    order_status: 'refused',
+    order_status_is_warning: true,
+  },
+  {
+    action_id: 4,
+    action_type: 'shoporder',
+    action_datetime: '2026-02-14 09:12:00',
+    action_blob: '{"note":"Two bags of house blend"}',
+  },
+  {
+    action_id: 3,
+    action_type: 'form',
+    action_subtype: '',
+    action_datetime: '2026-01-30 16:01:00',
+    action_blob: '{"note":"A cake for forty, with a heron on it"}',
+    tab_name: 'Cakes & catering',
   },
 ]
+
+/** An action as the builder's server writes it for customers and staff. */
+function actionPage({ action_blob, action_datetime, order_status, order_status_is_warning }) {
+  const { items = [], note, total_price } = JSON.parse(action_blob)
+  const rows = items.map(
+    ({ name, ordered_price }) => `<tr><td>${escapeHtml(name)}</td><td>£${ordered_price}</td></tr>`,
+  )
+  const status = `<div class="action_blob_status_container"><span class="action_blob_order_status ${
+    order_status_is_warning ? 'error' : ''
+  }">${escapeHtml(order_status ?? '')}</span></div>`
+  return `<div class="action_blob">${order_status ? status : ''}
+<table class="action_blob_details"><tr><th>Date</th><td>${action_datetime}</td></tr></table>
+${items.length ? `<table class="action_blob_order">${rows.join('')}<tr><th>Total</th><th>£${total_price.toFixed(2)}</th></tr></table>` : ''}
+${note ? `<table class="action_blob_notes"><tr><th>Note</th></tr><tr><td>${escapeHtml(note)}</td></tr></table>` : ''}
+<div class="action_blob_complete">Tap here to set as complete</div></div>`
+}
 
 /** Login, registration and everything that belongs to one user. */
 export const endpoints = {
@@ -156,8 +211,7 @@ export const endpoints = {
   'POST services/getAction.php': (request) => {
     const action = pastActions.find(({ action_id }) => String(action_id) === request.form.action_id)
     if (!action || !userOf(request)) return { status: 404, body: 'Not found' }
-    const note = escapeHtml(JSON.parse(action.action_blob).note)
-    return { type: 'text/html; charset=utf-8', body: `<div class="action_blob"><p>${note}</p></div>` }
+    return { type: 'text/html; charset=utf-8', body: actionPage(action) }
   },
 
   'POST services/sendForm.php': ({ form, query, world }) => {

@@ -3,6 +3,7 @@ import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { keptAnswer } from '../core/keptAnswer.ts'
 import { prices } from '../core/prices.ts'
+import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { rowClass } from '../shell/appearance/values.ts'
@@ -15,13 +16,14 @@ export const menuData = {
   async getJsonMenuInfo(): Promise<void> {
     const query = { appcode: settings.appcode, device_id: state.device_uuid }
     const address = `${settings.serviceURL}getMenu-v3.php`
-    const { value: menu, isFresh } = await keptAnswer('menu', address, readMenu, { query })
+    const { value: items, isFresh, reply } = await keptAnswer('menu', address, readMenu, { query })
     // The menu in memory is as good as its copy, and knows the addresses of its pictures.
-    if (menu && (isFresh || !state.json_MenuInfo)) {
-      for (const item of menu.items) item.image = imageAddress(item.image, isFresh)
-      state.json_MenuInfo = menu.items
+    if (items && (isFresh || !state.json_MenuInfo)) {
+      for (const item of items) item.image = imageAddress(item.image, isFresh)
+      state.json_MenuInfo = items
     }
-    if (isFresh && menu && menu.loyalty !== null) calls.account_setLoyalty?.(Number(menu.loyalty))
+    const credit = loyaltyIn(jsonOf(reply))
+    if (credit !== null) calls.account_setLoyalty?.(Number(credit))
     if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
       state.json_MenuCategory = menuData.GetCategoryInfo()
     }
@@ -96,20 +98,17 @@ export const menuData = {
   },
 }
 
-interface Menu {
-  items: MenuItem[]
-  /** The user's loyalty credit; null when it is not known. */
-  loyalty: unknown
+/** The dishes of a menu document; undefined when it has none. */
+function readMenu(json: unknown): MenuItem[] | undefined {
+  if (!isRecord(json) || !Array.isArray(json.menuitems)) return undefined
+  return menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord) as unknown as MenuItem[])
 }
 
-/** A menu document; undefined when it has no items. */
-function readMenu(json: unknown): Menu | undefined {
-  if (!isRecord(json) || !Array.isArray(json.menuitems)) return undefined
-  const items = menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord) as unknown as MenuItem[])
-  return {
-    items,
-    loyalty: isRecord(json.clientdetails) ? (json.clientdetails.loyalty_available ?? null) : null,
-  }
+/** The user's loyalty credit, which may come without a menu; null when it is not known. */
+function loyaltyIn(json: unknown): unknown {
+  return isRecord(json) && isRecord(json.clientdetails)
+    ? (json.clientdetails.loyalty_available ?? null)
+    : null
 }
 
 /** The address of a picture; "null" stands for none. Without a connection there is no use in completing an address. */

@@ -40,6 +40,8 @@ export interface Settings {
   mapServiceHost: string
   /** Pictures that maps are made of, by zoom, column and row. */
   mapTileURL: string
+  /** The service that draws a map as one picture. */
+  mapPictureURL: string
   /** PayPal's page where web users pay. */
   paypalCheckoutURL: string
   /** Pages of the social networks that share a text or link. */
@@ -84,6 +86,7 @@ const builtIn: Settings = {
   documentViewerURL: 'https://documents.player.example/viewer',
   mapServiceHost: 'maps.player.example',
   mapTileURL: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
+  mapPictureURL: 'https://maps.player.example/staticmap',
   paypalCheckoutURL: 'https://www.paypal.com/cgi-bin/webscr',
   legacyLimitedSessionMarker: 'legacy_limited_session',
   facebookLimitedSessionMarker: 'facebook_limited_session',

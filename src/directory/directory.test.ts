@@ -6,7 +6,7 @@ import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
 import { directoryData, singleList } from './directoryData.ts'
-import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { DIRECTORY_REPOSITORY, keptList } from './directoryStore.ts'
 import { feature } from './feature.ts'
 
 /** What the directory answers; undefined for no connection. */
@@ -70,14 +70,14 @@ test('the only list of a tab is there, ready to be shown, when the app starts', 
       directory_id,
     })),
   )
-  expect(DIRECTORY_REPOSITORY.GetList(20)).toMatchObject({
+  expect(keptList(20)).toMatchObject({
     type: 'detail',
     items: [{ location_id: 5, location_range: '2.35 miles', location_icon: '' }],
   })
 
   reply = { directory: [{ directory_id: 7, directory_icon: '/icons/a.png' }] }
   feature.prefetch?.(tabs.slice(1, 2))
-  await vi.waitFor(() => expect(DIRECTORY_REPOSITORY.GetList('20')?.type).toBe('simple'))
+  await vi.waitFor(() => expect(keptList('20')?.type).toBe('simple'))
   expect(DIRECTORY_REPOSITORY.GetAllGlobal().map(({ root_id }) => root_id)).toEqual(['20', '30'])
 })
 
@@ -95,7 +95,7 @@ test('a failed list keeps no start waiting and is asked for again by its tab, an
   await singleList('9')
   expect(asked).toHaveLength(2)
   expect(alert).toHaveBeenCalledExactlyOnceWith('Sorry', "We couldn't find any results")
-  expect(DIRECTORY_REPOSITORY.GetList(9)?.items).toEqual([])
+  expect(keptList(9)?.items).toEqual([])
 })
 
 test('the head list is kept as it came, asked for with the default position until there is a better one', async () => {

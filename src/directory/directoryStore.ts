@@ -1,14 +1,20 @@
+import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { alerts } from '../ui/alerts.ts'
+import { stateWord } from '../ui/stateView.ts'
+import { toast } from '../ui/toast.ts'
+import { askDirectory, here, type DirectoryReply } from './service.ts'
+import type {
+  DirectoryCacheEntry,
+  DirectoryCategory,
+  DirectoryFavourite,
+  DirectoryListing,
+  Id,
+} from './types.ts'
 
-/** The contents of one category as they are shown: categories in a simple list, listings in a detail list. */
-export interface DirectoryCacheEntry {
-  root_id: string | number
-  type: 'simple' | 'detail'
-  items?: Record<string, unknown>[] | null
-}
-
-/** The directory's lists on the device, until the next tab list arrives. */
+/** What the device keeps of the directory: its lists until the next tab list arrives, and the user's favourites. */
 export const DIRECTORY_REPOSITORY = {
   SaveGlobal(entries: DirectoryCacheEntry[]): void {
     local.keep('directory', JSON.stringify(entries))
@@ -21,32 +27,186 @@ export const DIRECTORY_REPOSITORY = {
     return []
   },
 
-  /** What is kept of a category. */
-  GetList(categoryId: string | number): DirectoryCacheEntry | undefined {
-    return find(DIRECTORY_REPOSITORY.GetAllGlobal(), categoryId)
+  /**
+   * What is kept of a category. While nothing at all is kept it is downloaded; when that fails there is an entry without
+   * items.
+   */
+  async GetList(categoryId: Id): Promise<DirectoryCacheEntry | undefined> {
+    const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
+    if (entries.length > 0) return entryOf(entries, categoryId)
+    await DIRECTORY_REPOSITORY.DownloadList(categoryId)
+    return keptList(categoryId) ?? { root_id: categoryId, type: 'detail' }
   },
 
-  SaveSimpleList(categoryId: string | number, categories: Record<string, unknown>[]): void {
-    save(categoryId, 'simple', categories)
+  SaveSimpleList(categoryId: Id, categories: DirectoryCategory[]): void {
+    save({ root_id: categoryId, type: 'simple', items: categories })
   },
 
-  SaveDetails(categoryId: string | number, listings: Record<string, unknown>[]): void {
-    save(categoryId, 'detail', listings)
+  SaveDetails(categoryId: Id, listings: DirectoryListing[]): void {
+    save({ root_id: categoryId, type: 'detail', items: listings })
+  },
+
+  /** False when the listing is a favourite already. Throws when it can't be stored. */
+  SetFavorite(categoryId: Id, listingId: Id, listing: DirectoryListing): boolean {
+    const favourites = storedFavourites()
+    if (favourites.some(({ id }) => isSame(id, listingId))) return false
+    const text = JSON.stringify([...favourites, { id: listingId, parent: categoryId, item: listing }])
+    try {
+      local.setItem('directoryfavourites', text)
+    } catch {
+      // The lists can be fetched again, the user's choice can't.
+      local.removeItem('directory')
+      local.setItem('directoryfavourites', text)
+    }
+    return true
+  },
+
+  /** In the order in which they were saved. */
+  async GetAllFavorites(): Promise<DirectoryListing[]> {
+    return readFavourites(async ({ id, item }) => {
+      if (item) return item
+      return state.is_running_in_offline ? 'failed' : DIRECTORY_REPOSITORY.FetchLocation(id)
+    })
+  },
+
+  DeleteFavorite(_categoryId: Id, listingId: Id, onSuccess?: () => void, onFailure?: () => void): void {
+    const favourites = storedFavourites()
+    const others = favourites.filter(({ id }) => !isSame(id, listingId))
+    if (others.length === favourites.length) {
+      onFailure?.()
+      return
+    }
+    storeFavourites(others)
+    onSuccess?.()
+  },
+
+  /** Renews what the kept list of a category says of one listing. */
+  SaveDetailPage(
+    categoryId: Id,
+    listingId: Id,
+    location_name: string | undefined,
+    location_address: string | undefined,
+    location_phone: string | undefined,
+    location_range: string | number | undefined,
+    location_voucher_flag: string | undefined,
+    location_blob: string | undefined,
+    onFailure?: () => void,
+    onSuccess?: () => void,
+  ): void {
+    const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
+    const entry = entryOf(entries, categoryId)
+    const listings = entry?.type === 'detail' ? entry.items : undefined
+    const listing = listings?.find(({ location_id }) => isSame(location_id, listingId))
+    if (!listing) {
+      onFailure?.()
+      return
+    }
+    Object.assign(listing, {
+      location_name,
+      location_address,
+      location_phone,
+      location_range,
+      location_voucher_flag,
+      location_blob,
+    })
+    DIRECTORY_REPOSITORY.SaveGlobal(entries)
+    onSuccess?.()
+  },
+
+  /** A listing by its id alone. Only the service can say that there is no such listing any more. */
+  async FetchLocation(listingId: Id): Promise<DirectoryListing | 'gone' | 'failed'> {
+    const answer = await download({ location_id: listingId })
+    if (answer.kind !== 'listings') return 'failed'
+    const [listing, ...others] = answer.listings
+    return listing && others.length === 0 ? listing : 'gone'
+  },
+
+  /** Downloads a category and keeps it; undefined when that fails. */
+  async DownloadList(categoryId: Id): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
+    const answer = await download({ directory_id: categoryId })
+    tellNothingCame(answer)
+    keepAnswer(categoryId, answer)
+    if (answer.kind === 'listings') return answer.listings
+    return answer.kind === 'categories' ? answer.categories : undefined
   },
 }
 
-function save(
-  root_id: string | number,
-  type: DirectoryCacheEntry['type'],
-  items: Record<string, unknown>[],
-): void {
+/** Tells the user why an answer shows nothing, if it is so. */
+export function tellNothingCame({ kind }: DirectoryReply): void {
+  if (kind === 'listings' || kind === 'categories') return
+  if (kind === 'empty') alerts.alert('Sorry', "We couldn't find any results")
+  else toast.af_notify({ text: stateWord('could not be loaded') })
+}
+
+/** What is kept of a category, without asking the service. */
+export function keptList(categoryId: Id): DirectoryCacheEntry | undefined {
+  return entryOf(DIRECTORY_REPOSITORY.GetAllGlobal(), categoryId)
+}
+
+/** Keeps what the service has said of a category; a failure leaves what there was. */
+export function keepAnswer(categoryId: Id, answer: DirectoryReply): void {
+  if (answer.kind === 'listings') DIRECTORY_REPOSITORY.SaveDetails(categoryId, answer.listings)
+  if (answer.kind === 'categories') DIRECTORY_REPOSITORY.SaveSimpleList(categoryId, answer.categories)
+}
+
+/** Fetches all favourites anew. Those that can't be had now stay as they are, those that are gone are forgotten. */
+export function renewFavourites(): Promise<DirectoryListing[]> {
+  return readFavourites(({ id }) => DIRECTORY_REPOSITORY.FetchLocation(id))
+}
+
+export function isSame(one: Id | undefined, other: Id | undefined): boolean {
+  return String(one) === String(other)
+}
+
+async function download(query: Record<string, unknown>): Promise<DirectoryReply> {
+  const answer = await askDirectory({ ...query, ...here() }, { msg: 'Updating...' })
+  if (answer.kind === 'unreadable') console.warn('invalid_JSON', answer.text)
+  return answer
+}
+
+async function readFavourites(
+  read: (favourite: DirectoryFavourite) => Promise<DirectoryListing | 'gone' | 'failed'>,
+): Promise<DirectoryListing[]> {
+  const listings: DirectoryListing[] = []
+  for (const favourite of storedFavourites()) {
+    const answer = await read(favourite)
+    const listing = answer === 'failed' ? favourite.item : answer
+    if (listing === 'gone') forget(favourite)
+    else if (listing) {
+      listings.push(listing)
+      if (listing !== favourite.item) renew(favourite, listing)
+    }
+  }
+  return listings
+}
+
+// The user may have changed the favourites during a request: these two touch only one of them.
+
+function forget(favourite: DirectoryFavourite): void {
+  storeFavourites(storedFavourites().filter(({ id }) => !isSame(id, favourite.id)))
+}
+
+function renew(favourite: DirectoryFavourite, item: DirectoryListing): void {
+  storeFavourites(storedFavourites().map((one) => (isSame(one.id, favourite.id) ? { ...one, item } : one)))
+}
+
+function storedFavourites(): DirectoryFavourite[] {
+  const favourites = storedJson('directoryfavourites')
+  return Array.isArray(favourites) ? (favourites.filter(isRecord) as object[] as DirectoryFavourite[]) : []
+}
+
+function storeFavourites(favourites: DirectoryFavourite[]): void {
+  local.keep('directoryfavourites', JSON.stringify(favourites))
+}
+
+function save(entry: DirectoryCacheEntry): void {
   const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
-  const entry = find(entries, root_id)
-  if (entry) Object.assign(entry, { type, items })
-  else entries.push({ root_id, type, items })
+  const position = entries.findIndex(({ root_id }) => isSame(root_id, entry.root_id))
+  if (position < 0) entries.push(entry)
+  else entries[position] = entry
   DIRECTORY_REPOSITORY.SaveGlobal(entries)
 }
 
-function find(entries: DirectoryCacheEntry[], id: string | number): DirectoryCacheEntry | undefined {
-  return entries.find((entry) => String(entry.root_id) === String(id))
+function entryOf(entries: DirectoryCacheEntry[], id: Id): DirectoryCacheEntry | undefined {
+  return entries.find((entry) => isSame(entry.root_id, id))
 }

@@ -1,8 +1,11 @@
+import type { DirectoryListing } from '../../directory/types.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
 
 /** What the player's shared code knows of the directory and its maps: variables, with their values before the start. */
 export const directoryState = {
+  /** The listing that was opened last. */
+  location_directory_detail: undefined as DirectoryListing | undefined,
   json_DirectoryData: undefined as unknown,
   g_f_isInternalTemplate: undefined as unknown,
   directoryListIdHasOneItem: false as false | Record<string, string>,

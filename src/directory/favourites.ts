@@ -1,0 +1,71 @@
+import type { Item, List } from '../screen/index.ts'
+import { showBadge } from '../shell/mainPanel.ts'
+import { alerts } from '../ui/alerts.ts'
+import { button } from '../ui/button.ts'
+import { toast } from '../ui/toast.ts'
+import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import type { DirectoryListing, Id } from './types.ts'
+
+/** The number of saved listings, as the tab bar shows it. */
+export const DirectoryHelper = {
+  /** A text once it has been counted. */
+  FavouritesLength: 0 as number | string,
+
+  FillOutFavouritesBadge(): void {
+    showBadge('directoryFavourites', Number(DirectoryHelper.FavouritesLength))
+  },
+}
+
+/** The lists of favourites that exist now. */
+const lists = new Set<List<DirectoryListing>>()
+
+/** Keeps a list of favourites up to date for as long as it lives. */
+export function followFavourites(list: List<DirectoryListing>): void {
+  lists.add(list)
+  list.on('destroy', () => lists.delete(list))
+}
+
+/** Counts the favourites, for the badge. */
+export async function countFavourites(): Promise<DirectoryListing[]> {
+  const listings = await DIRECTORY_REPOSITORY.GetAllFavorites()
+  DirectoryHelper.FavouritesLength = String(listings.length)
+  DirectoryHelper.FillOutFavouritesBadge()
+  return listings
+}
+
+/** Shows the favourites as they are now, after every change. */
+export async function updateFavourites(): Promise<void> {
+  const listings = await countFavourites()
+  for (const list of lists) list.store.load(listings)
+}
+
+/** Saves a listing and says so; one that was saved already stays as it was. */
+export function addFavourite(parentId: Id, listing: DirectoryListing): void {
+  if (saveFavourite(parentId, listing)) toast.af_notify({ text: 'Added to Favourites' })
+}
+
+/** False when there is no room for it: the user has been told. */
+export function saveFavourite(parentId: Id, listing: DirectoryListing): boolean {
+  try {
+    DIRECTORY_REPOSITORY.SetFavorite(parentId, listing.location_id ?? '', listing)
+  } catch (error) {
+    console.warn('A favourite could not be stored', error)
+    alerts.alertSorry(
+      'There is no room left on this device. Please delete what you no longer need and try again.',
+    )
+    return false
+  }
+  void updateFavourites()
+  return true
+}
+
+/** Takes a listing out of the favourites; `close` leaves its page. */
+export function deleteButton({ location_id = '' }: DirectoryListing, close: () => void): Item {
+  const remove = async () => {
+    DIRECTORY_REPOSITORY.DeleteFavorite('', location_id)
+    await updateFavourites()
+    const count = DirectoryHelper.FavouritesLength
+    alerts.alertSuccess(`The page has been deleted <br/> Total favourites:${count} `, close)
+  }
+  return button.createHeaderConfig({ text: 'Delete', handler: () => void remove() })
+}

@@ -1,0 +1,116 @@
+import { state } from '../core/state.ts'
+import { Component, Panel, type Item } from '../screen/index.ts'
+import { addPullToRefresh } from '../screen/pullToRefresh.ts'
+import { closePage, openPage } from '../shell/page.ts'
+import { alerts } from '../ui/alerts.ts'
+import { button } from '../ui/button.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { DIRECTORY_REPOSITORY, keepAnswer } from './directoryStore.ts'
+import { addFavourite, deleteButton } from './favourites.ts'
+import { fixedLayout } from './fixedLayout.ts'
+import { listingExtras } from './listings/extras.ts'
+import { plainText } from './plainText.ts'
+import { askDirectory, here } from './service.ts'
+import type { DirectorySkin } from './skin.ts'
+import type { DirectoryListing, Id } from './types.ts'
+
+export interface ListingOptions {
+  listing: DirectoryListing
+  /** The category in which it was found. */
+  parentId: Id
+  /** It is all that its category holds. */
+  isOnly?: boolean | undefined
+}
+
+/** A page of the directory: what leaves its tab closes it. */
+export function openDirectoryPage(config: Parameters<typeof openPage>[0]): Panel {
+  const page = openPage(config)
+  state.global_directoryWidget_tab.push(page)
+  return page
+}
+
+/** Opens the page of a listing. */
+export function openListing(skin: DirectorySkin, options: ListingOptions): Panel {
+  const { listing, isOnly } = options
+  state.location_directory_detail = listing
+  if (skin.mayBeFixed && !isOnly) {
+    const fixed = fixedLayout.createDirectoryDetailWithInternalTemplate(skin.isFavourites)
+    if (fixed) return fixed
+  }
+  const page: Panel = openDirectoryPage({
+    tab: skin.tab,
+    title: plainText(listing.location_name),
+    buttons: [
+      { xtype: 'spacer' },
+      skin.isFavourites ? deleteButton(listing, () => closePage(page)) : starButton(skin, options),
+    ],
+    items: [listingContent(skin, options)],
+    ...(skin.isWhite ? { cls: 'directoryDetailPanel', bodyCls: 'x-light', bodyStyle: '' } : {}),
+    listeners: {
+      show: (shown: Panel) => {
+        if (skin.reportsViews) listingExtras.directory_detailShow(listing, shown)
+      },
+    },
+  })
+  return page
+}
+
+/** Saves the listing. Hidden in apps that show no favourites. */
+export function starButton({ tab }: DirectorySkin, { listing, parentId }: ListingOptions): Item {
+  return button.createHeaderIconConfig({
+    iconCls: 'favorites',
+    label: 'Add to favourites',
+    hidden: tab?.add_fav === 'false',
+    handler: () => addFavourite(parentId, listing),
+  })
+}
+
+/** A listing as its owner wrote it, with the buttons for what the app can do with it. A pull fetches it anew. */
+export function listingContent(skin: DirectorySkin, options: ListingOptions): Panel {
+  const page = new Component({ content: ownerHtml(options.listing.location_blob) })
+  const content = new Panel({
+    cls: 'listing_page',
+    items: [
+      page,
+      ...listingExtras.directory_addionalFunctions(options.listing),
+      { xtype: 'component', height: skin.endSpace },
+    ],
+  })
+  addPullToRefresh(content.el, (done) => void renewPage(skin, options, page).then(done))
+  return content
+}
+
+async function renewPage(
+  skin: DirectorySkin,
+  { listing, parentId, isOnly }: ListingOptions,
+  page: Component,
+): Promise<void> {
+  const { location_id = '' } = listing
+  const directory_id = isOnly ? parentId : `${parentId}_${location_id}`
+  const answer = await askDirectory({ ...here(), directory_id }, { msg: 'Updating...' })
+  const fresh = answer.kind === 'listings' ? answer.listings[0] : undefined
+  if (fresh) {
+    if (isOnly) keepAnswer(parentId, answer)
+    else keepListing(parentId, location_id, fresh)
+    if (page.destroyed) return
+    page.setContent(ownerHtml(fresh.location_blob))
+    listingExtras.directory_reviewSystemRender()
+  } else if (answer.kind === 'failed') alerts.alertConnectionError(skin.errorUid)
+  else if (answer.kind === 'categories' && isOnly) keepAnswer(parentId, answer)
+  else if (answer.kind === 'listings' || answer.kind === 'unreadable') {
+    alerts.alert(skin.unreadable, 'There is a problem parsing the data')
+  }
+}
+
+function keepListing(parentId: Id, listingId: Id, fresh: DirectoryListing): void {
+  DIRECTORY_REPOSITORY.SaveDetailPage(
+    parentId,
+    listingId,
+    fresh.location_name,
+    fresh.location_address,
+    fresh.location_phone,
+    fresh.location_range,
+    fresh.location_voucher_flag,
+    fresh.location_blob,
+  )
+}

@@ -1,0 +1,87 @@
+import { isRecord } from '../core/isRecord.ts'
+import { request, type Reply } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
+import { decorations } from './decorations.ts'
+import type { DirectoryCategory, DirectoryListing } from './types.ts'
+
+export type DirectoryReply =
+  | { kind: 'listings'; listings: DirectoryListing[] }
+  | { kind: 'categories'; categories: DirectoryCategory[] }
+  /** No text at all: nothing was found. */
+  | { kind: 'empty' }
+  | { kind: 'unreadable'; text: string }
+  /** Readable, but with neither listings nor categories. */
+  | { kind: 'other'; json: unknown }
+  | { kind: 'failed' }
+
+export interface DirectoryRequestOptions {
+  /** Parameters that come before all others. */
+  first?: Record<string, unknown>
+  /** The app waits below a mask with this text. */
+  msg?: string
+  timeout?: number
+}
+
+/** The longest wait for an answer that nobody is blocked by, in ms. */
+const patience = 30_000
+
+/**
+ * What the directory holds for these parameters, ready to be shown and kept.
+ *
+ *     const answer = await askDirectory({ directory_id: id, ...here() }, { msg: 'Loading...' })
+ *     if (answer.kind === 'listings') openListings(skin, { listings: answer.listings, id, title })
+ */
+export async function askDirectory(
+  query: Record<string, unknown>,
+  { first, msg, timeout = patience }: DirectoryRequestOptions = {},
+): Promise<DirectoryReply> {
+  const options = { query: { ...first, appcode: settings.appcode, ...query }, timeout }
+  return readReply(
+    msg ? await waitingRequest(directoryAddress(), options, msg) : await request(directoryAddress(), options),
+  )
+}
+
+export function directoryAddress(): string {
+  return `${settings.serviceURL}getDirectory_new.php`
+}
+
+/** The position as the directory wants it; nothing while the phone still looks for it. */
+export function here(): { lat?: number; long?: number } {
+  const { lat, lon } = state.currentPosForDirectory ?? {}
+  return lat === undefined || lon === undefined ? {} : { lat, long: lon }
+}
+
+function readReply(reply: Reply): DirectoryReply {
+  if (reply.ended !== 'answer') return { kind: 'failed' }
+  const { text } = reply
+  if (!text) return { kind: 'empty' }
+  let json: unknown
+  try {
+    json = JSON.parse(text)
+  } catch {
+    return { kind: 'unreadable', text }
+  }
+  const { location: listings, directory: categories } = isRecord(json) ? json : {}
+  if (Array.isArray(listings)) {
+    return { kind: 'listings', listings: listings.filter(isRecord).map(decorateListing) }
+  }
+  if (Array.isArray(categories)) {
+    return { kind: 'categories', categories: categories.filter(isRecord).map(decorateCategory) }
+  }
+  return { kind: 'other', json }
+}
+
+function decorateListing(listing: Record<string, unknown>): DirectoryListing {
+  return {
+    ...listing,
+    location_voucher_flag: decorations._createHtmlVaucherImg(listing.location_voucher_flag),
+    location_range: decorations._createHtmlDistance(listing.location_range),
+    location_icon: decorations._createHtmlBgImg(listing.location_icon),
+  }
+}
+
+function decorateCategory(category: Record<string, unknown>): DirectoryCategory {
+  return { ...category, directory_icon: decorations._createHtmlMlImg(category.directory_icon) }
+}

@@ -23,6 +23,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'crmSignIn', types: ['user_integration'], load: () => import('./account/crm/feature.ts') },
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
+  { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
     name: 'directory',

@@ -4,4 +4,11 @@ export const endpoints = {
   'POST services/getRssFeedJson.php': async ({ address }) => ({
     body: await areaJson('content', 'news.json', address),
   }),
+
+  'POST services/getQuiz.php': async ({ form, address }) => {
+    const questions = await areaJson('content', 'quiz.json', address)
+    return {
+      body: { quiz: questions.filter(({ quiz_type }) => quiz_type === form.Qtype).slice(0, form.numQ) },
+    }
+  },
 }

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { pastQuizzes, pastResult, quizHistory } from './history.ts'
+import { isSolved, scoreOf, solutionOf, type QuizQuestion, type QuizResult } from './result.ts'
+
+const question = (...answers: [title: string, isRight?: boolean][]): QuizQuestion => ({
+  quiz_title: answers.map(([title]) => title).join(),
+  answers: answers.map(([answer_title, isRight]) => ({
+    answer_title,
+    answer_correct: String(isRight ?? false),
+  })),
+})
+
+const result = (questions: QuizQuestion[], answers: string[]): QuizResult => ({
+  questions,
+  answers,
+  solutions: questions.map(solutionOf),
+})
+
+const finish = (exam_type: string, finished: QuizResult) =>
+  quizHistory.saveQuizDataToLocalStorage(
+    { exam_date: new Date(2026, 11, 19), exam_score: scoreOf(finished), exam_type },
+    finished,
+  )
+
+const sums = question(['4', true], ['5'])
+const several = question(['A', true], ['B'], ['C', true])
+
+beforeEach(() => localStorage.clear())
+
+test.each([
+  [[sums, sums, sums], ['4', '4', '5'], '66%'],
+  [Array<QuizQuestion>(50).fill(sums), Array<string>(29).fill('4'), '58%'],
+  [[several, several], ['C', 'B'], '50%'],
+  [[question(['A'], ['B'])], ['A'], '0%'],
+])('the score counts whole per cent of all questions (%#)', (questions, answers, score) => {
+  expect(scoreOf(result(questions, answers))).toBe(score)
+})
+
+test('the history is stored in its old form, whatever the texts hold', () => {
+  const odd = question(['salt &* butter', true])
+  const country = vi.spyOn(localiseText, 'getCountry').mockReturnValue('GB')
+  finish('Tea & coffee', result([odd, several], ['salt &* butter']))
+  country.mockReturnValue('US')
+  finish('Sums', result([sums], ['5']))
+
+  expect(local.getItem('quiz_exam_date')).toBe('19/12/2026&12/19/2026&')
+  expect(local.getItem('quiz_exam_useranswer')).toBe(
+    String.raw`[{"answer":"salt \u0026* butter"}]&*[{"answer":"5"}]&*`,
+  )
+  expect(local.getItem('quiz_exam_correctanswer')?.split('&*')[1]).toBe(
+    '[{"answer":"4","correct_answers_array":["4"]}]',
+  )
+  expect(pastQuizzes()).toEqual([
+    { date: '19/12/2026', type: 'Tea & coffee', score: '50%' },
+    { date: '12/19/2026', type: 'Sums', score: '0%' },
+  ])
+  expect(pastResult(0)).toEqual(result([odd, several], ['salt &* butter']))
+})
+
+test('quizzes of older versions can be read, and a damaged one harms no other', () => {
+  finish('Sums', result([several], ['A']))
+  finish('Sums', result([sums], ['4']))
+  const [, second] = (local.getItem('quiz_exam_data') ?? '').split('&*')
+  local.setItem('quiz_exam_data', `[{&*${second}&*`)
+  local.setItem('quiz_exam_correctanswer', '[{"answer":"A / C"}]&*[{"answer":"4"}]&*')
+  expect(pastResult(0)).toBeUndefined()
+  expect(isSolved(pastResult(1)!, 0)).toBe(true)
+})
+
+test('a quiz that does not fit into the store leaves the history as it was', () => {
+  finish('Sums', result([sums], ['4']))
+  const before = { ...localStorage }
+  vi.spyOn(console, 'error').mockReturnValue()
+  const setItem = local.setItem.bind(local)
+  vi.spyOn(local, 'setItem').mockImplementation((key, value, options) => {
+    if (key === 'quiz_exam_data' && String(value).length > before[local._storageKey(key)]!.length) {
+      throw new Error('full')
+    }
+    setItem(key, value, options)
+  })
+  finish('Sums', result([sums], ['4']))
+  expect({ ...localStorage }).toEqual(before)
+})

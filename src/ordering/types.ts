@@ -18,9 +18,6 @@ export interface MenuItem {
   location_id?: string | number
   options?: OptionList[]
   jsonOptions?: Record<string, OptionGroup> | null
-  // Added by the lists of the menu.
-  cls?: string
-  display_price?: string
 }
 
 /** A category of the menu, with those inside it; null when its first item stands in none. */
@@ -33,7 +30,6 @@ export interface MenuCategory {
 export interface Choice {
   name: string
   price: string | number
-  display_price?: string
 }
 
 /** Of these choices one is taken. */

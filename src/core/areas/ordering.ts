@@ -23,7 +23,6 @@ export const orderingState = {
     ordered_price: 0,
     subcategory: null,
     category: '',
-    cls: '',
     description: '',
     featured: '',
     id: '',

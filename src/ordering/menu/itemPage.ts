@@ -45,11 +45,11 @@ export const itemPage = {
 }
 
 function toViewed(dish: MenuItem): ViewedItem {
-  const { category, subcategory, cls, out_of_stock, featured, id, name, options, price, jsonOptions } = dish
+  const { category, subcategory, out_of_stock, featured, id, name, options, price, jsonOptions } = dish
   const description = menuItems.description(dish)
   const image = menuItems.picture(dish, 200) ?? 'null'
   return {
-    ...{ category, subcategory, cls, out_of_stock, featured, id, name, price, jsonOptions },
+    ...{ category, subcategory, out_of_stock, featured, id, name, price, jsonOptions },
     ...{ description, image, options: options ?? [], note: '', ordered_price: null },
     ...(itemOptions.hasOptions(dish) && { arraySelectedOptions: [], arraySelectedGroupOptions: {} }),
   }

@@ -11,6 +11,8 @@
  *     panel.add(form.panel)
  *     form.getField('days')?.setHidden(true)
  */
+import './forms.css'
+
 export { forms, openForm } from './openForm.ts'
 export type { FormWidget } from './form.ts'
 export type { FormField } from './formField.ts'

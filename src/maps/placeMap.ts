@@ -60,11 +60,8 @@ export class PlaceMap {
       popupAnchor: [0, -30],
     })
     const marker = new Marker(degrees(position), { icon: picture }).addTo(this.leaflet)
-    if (popup) {
-      const content = document.createElement('div')
-      render(popup, content)
-      marker.bindPopup(content)
-    }
+    // Drawn when it opens: there may be thousands.
+    if (popup) marker.bindPopup(() => draw(popup))
     return { openPopup: () => void marker.openPopup() }
   }
 
@@ -88,6 +85,12 @@ export class PlaceMap {
     this.sizes.disconnect()
     this.leaflet.remove()
   }
+}
+
+function draw(popup: TemplateResult): HTMLElement {
+  const content = document.createElement('div')
+  render(popup, content)
+  return content
 }
 
 function degrees({ lat, lon }: Position): LatLngTuple {

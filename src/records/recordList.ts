@@ -73,7 +73,7 @@ export class ViewDataWidget implements FormParent {
     const api = apiOf(this.tab)
     this.editMode = api ? 'api' : (options.editMode ?? 'form')
     this.template = options.template ?? String(this.tab?.template ?? '{item:htmlEncode}')
-    this.widgetID = `${title}viewdata`
+    this.widgetID = `${title}viewdata${options.duplicate ?? ''}`
     this.source = sourceOf(title, { ...options, api: api ?? options.api }, this.tab)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])

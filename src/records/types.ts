@@ -85,6 +85,8 @@ export interface RecordListOptions {
   /** False keeps the rows as they are. */
   allowReload?: boolean | undefined
 
+  /** Ends its id in `widgets`, where another list of the same title must stay. */
+  duplicate?: string | undefined
   /** The id in `widgets` of the form that owns the rows. */
   parent?: string | undefined
   /** The owning form saves after each change. */

@@ -1,0 +1,197 @@
+import { html, render, type TemplateResult } from 'lit-html'
+import { state } from '../../core/state.ts'
+import { MapView, type PlaceMap, type Position } from '../../maps/index.ts'
+import type { Panel } from '../../screen/index.ts'
+import { openPage } from '../../shell/page.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { button } from '../../ui/button.ts'
+import { mask } from '../../ui/mask.ts'
+import { ownerHtml } from '../../ui/ownerHtml.ts'
+import { stateButton } from '../../ui/stateView.ts'
+import { decorations } from '../decorations.ts'
+import { openListing } from '../listingPage.ts'
+import { plainText } from '../plainText.ts'
+import { directorySkin } from '../skin.ts'
+import type { DirectoryListing, Id } from '../types.ts'
+import { openDirections } from './directions.ts'
+import { html_substr } from './htmlCut.ts'
+
+export interface MapOptions {
+  mapId?: string
+  height?: number | string
+  /** Where the user is. */
+  myPositionLatLng?: { lat?: number; lon?: number } | null | undefined
+  markers?: readonly DirectoryListing[]
+  /** The list that the listings come from. With it, each marker leads to the page of its listing. */
+  parentId?: Id | undefined
+  /** Told the centre once the map stands. */
+  afterInit?: (centre: Position) => void
+}
+
+/** Where a map starts that has nothing to show. */
+const defaultCentre = { lat: 52.957725, lon: -1.157017 }
+const usualZoom = 12
+/** Characters of a description that a marker shows. */
+const excerptLength = 160
+/** How long a map waits below the page that has opened above it, in ms. */
+const coverTime = 1000
+
+/** The list that the listings on the open map come from. */
+let shownParentId: Id = ''
+
+/** The maps of the directory. One is open at a time. */
+export const directoryMap = {
+  /** What the open map shows. */
+  directoryDetails_list: [] as readonly DirectoryListing[],
+  marker_image: 'images/marker.png',
+
+  /** A map with the user and listings on it. */
+  initMapContainerConfig({
+    mapId = 'map-list',
+    height = state.app_content_height,
+    myPositionLatLng: own = state.currentPosForDirectory,
+    markers = [],
+    parentId,
+    afterInit,
+  }: MapOptions): MapView {
+    return new MapView({
+      id: mapId,
+      height,
+      centre: defaultCentre,
+      zoom: usualZoom,
+      onReady(map) {
+        const places = [...markUser(map, own), ...markListings(map, markers, parentId)]
+        map.fit(places)
+        afterInit?.(places[0] ?? defaultCentre)
+      },
+    })
+  },
+
+  /** The map of the listings that a list has on show. */
+  CreateDirectoryPanelMap(title: string, listings: readonly DirectoryListing[], parentId?: Id): Panel {
+    directoryMap.directoryDetails_list = listings
+    shownParentId = parentId ?? ''
+    let centre: Position | undefined
+    const view = directoryMap.initMapContainerConfig({
+      markers: listings,
+      parentId,
+      afterInit: (found) => (centre = found),
+    })
+    const goToCentre = () => {
+      if (centre) view.map?.setCentre(centre, usualZoom)
+    }
+    return openMap(title, view, button.createHeaderConfig({ text: 'Centre', handler: goToCentre }))
+  },
+
+  /** The map of the listing that was opened last, with the way to it. */
+  ShowMap(): Panel | undefined {
+    const listing = state.location_directory_detail
+    const place = listing && placeOf(listing)
+    if (!place) {
+      alerts.alert('Sorry', 'No location specified for this listing')
+      return undefined
+    }
+    const view = directoryMap.initMapContainerConfig({ mapId: 'map-detail', markers: [listing] })
+    const directions = button.createHeaderConfig({ text: 'Directions', handler: () => openDirections(place) })
+    return openMap(plainText(listing.location_name), view, directions)
+  },
+
+  /** Opens a listing of the open map by its position among all that were given; -1 is the one that was opened last. */
+  ClickOnInfo(index: number): Panel | undefined {
+    const current = state.location_directory_detail
+    const listing = index === -1 ? current : { ...current, ...directoryMap.directoryDetails_list[index] }
+    if (!listing) return undefined
+    const parentId = shownParentId
+    const page = openListing(mapSkin(), { listing: { ...listing, perent_id: parentId }, parentId })
+    const map = state.global_directory_map
+    if (map) setTimeout(() => map.hide(), coverTime)
+    return page
+  },
+
+  html_substr,
+
+  HtmlDirectoryMapHelper: {
+    CreateHtmlVaucherImg: (flag: unknown) => decorations._createHtmlVaucherImg(flag),
+    CreateHtmlDistance: (miles: unknown) => decorations._createHtmlDistance(miles),
+  },
+
+  /** For pages of the owner with a contact form. It sends nothing. */
+  SendInternalPush(): void {
+    mask.show({ msg: 'Sending...' })
+    const area = document.getElementById('UserMessageArea')
+    if (area) render(html`<strong>Message Sent!</strong><br />Contact added to Favourites!`, area)
+    mask.hide()
+  },
+}
+
+function mapSkin() {
+  return {
+    ...directorySkin(undefined),
+    mayBeFixed: false,
+    reportsViews: false,
+    errorUid: 124,
+    unreadable: 'Parsing Error',
+  }
+}
+
+function openMap(
+  title: string,
+  view: MapView,
+  ownButton: ReturnType<typeof button.createHeaderConfig>,
+): Panel {
+  if (state.global_directory_map) state.global_directory_map.destroy()
+  const page = openPage({
+    title,
+    layout: 'fit',
+    scroll: false,
+    buttons: [{ xtype: 'spacer' }, ownButton],
+    items: [view],
+  })
+  state.global_directory_map = page
+  state.global_directoryWidget_tab.push(page)
+  return page
+}
+
+/** Marks where the user is, if that is known. */
+function markUser(map: PlaceMap, own: MapOptions['myPositionLatLng']): Position[] {
+  if (!own?.lat || !own.lon) {
+    alerts.alert('Sorry', 'Your location is undefined')
+    return []
+  }
+  const position = { lat: own.lat, lon: own.lon }
+  map.addMarker({ position, icon: 'images/currentPos.png', popup: html`My position` }).openPopup()
+  return [position]
+}
+
+function markListings(
+  map: PlaceMap,
+  listings: readonly DirectoryListing[],
+  parentId: Id | undefined,
+): Position[] {
+  const places: Position[] = []
+  let last: ReturnType<PlaceMap['addMarker']> | undefined
+  listings.forEach((listing, index) => {
+    const position = placeOf(listing)
+    if (!position) return
+    const popup = popupOf(listing, parentId === undefined ? undefined : index)
+    last = map.addMarker({ position, icon: directoryMap.marker_image, popup })
+    places.push(position)
+  })
+  last?.openPopup()
+  return places
+}
+
+function popupOf({ location_name, location_description }: DirectoryListing, index?: number): TemplateResult {
+  const excerpt = html_substr(location_description ?? '', excerptLength, '...')
+  return html`<strong>${plainText(location_name)}</strong>
+    <div>${ownerHtml(excerpt)}</div>
+    ${index === undefined ? '' : stateButton('Show info', () => void directoryMap.ClickOnInfo(index))}`
+}
+
+function placeOf({
+  location_latitude: lat,
+  location_longitude: lon,
+}: DirectoryListing): Position | undefined {
+  const isKnown = [lat, lon].every((degrees) => degrees !== '' && Number.isFinite(Number(degrees ?? NaN)))
+  return isKnown ? { lat: Number(lat), lon: Number(lon) } : undefined
+}

@@ -30,6 +30,7 @@ export const features: readonly FeatureSource[] = [
     types: ['directory', 'directoryList', 'directoryHead'],
     load: () => import('./directory/feature.ts'),
   },
+  { name: 'events', types: ['event'], load: () => import('./events/feature.ts') },
   {
     name: 'forms',
     types: ['form'],

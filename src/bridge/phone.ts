@@ -51,6 +51,8 @@ export interface PhonePlugins {
       error: (reason: unknown) => void,
     ): void
   }
+  /** Makes an entry at these times on the phone's clocks, such as "2024-03-05 18:00:00". */
+  calendar?: { createEvent(title: string, location: string, notes: string, start: string, end: string): void }
   /** The phone's own composer: the user confirms the message there. */
   smsComposer?: SmsPlugin
   /** Sends without asking. */

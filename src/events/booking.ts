@@ -1,0 +1,106 @@
+import { isRecord } from '../core/isRecord.ts'
+import { prices } from '../core/prices.ts'
+import { jsonOf } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { openForm, type FormField, type FormValues, type FormWidget } from '../forms/index.ts'
+import { paypal } from '../payment/index.ts'
+import { alerts } from '../ui/alerts.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
+import type { EventPage } from './eventPage.ts'
+import { priceOf } from './places.ts'
+
+interface BookingReply {
+  /** HTML. */
+  message?: string
+  action_id?: string | number
+}
+
+/** The least time between two bookings, in ms: a second tap is one by mistake. */
+const tapPause = 1000
+
+/** Bookings of events, with the form that the owner has made for them. */
+export const booking = {
+  open(page: EventPage): void {
+    const isFree = priceOf(page.event, 1) === 0
+    openForm(page.tab?.label ?? '', {
+      tab: page.tab,
+      hideFields: isFree ? { PaymentType: true } : {},
+      // Until it settles, the form's button is dead.
+      submitFn: (values, form) =>
+        Promise.all([
+          booking.submit(page, values, form),
+          new Promise((resolve) => setTimeout(resolve, tapPause)),
+        ]),
+    })
+  },
+
+  /** Books, and lets PayPal take what is due. */
+  async submit(page: EventPage, values: FormValues, form: FormWidget): Promise<void> {
+    if (form.fields.some((field) => isMissing(field, values))) {
+      alerts.alert('Booking Failed', 'Please fill in all required fields correctly')
+      return
+    }
+    if (!page.isAhead()) return
+    const price = priceOf(page.event, page.placeCount)
+    const isPaypal = price > 0 && paymentTypeOf(values) === 'paypal'
+    const reply = await send(page, { ...values, places: page.placeCount, bookingPrice: price }, isPaypal)
+    if (!reply) return
+    page.take()
+    const finish = () => {
+      if (!form.hasLeft) form.close()
+      page.finish(reply.message ?? 'Successfully booked')
+    }
+    if (!isPaypal) {
+      finish()
+      return
+    }
+    await paypal.AF_paypal({
+      currency: prices.getCurrencyCode(),
+      itemName: `Booking for ${page.event.event_name}`,
+      itemAmount: price,
+      custom: reply.action_id ?? false,
+      callback: finish,
+      callback_reference: 'submitBooking',
+      payment_action_type: 'booking',
+    })
+  },
+}
+
+async function send(
+  { event, timeslot, tab }: EventPage,
+  data: FormValues,
+  isPaypal: boolean,
+): Promise<BookingReply | undefined> {
+  const form = {
+    action: 'book',
+    appcode: settings.appcode,
+    tab_id: tab?.tab_id,
+    event_id: timeslot?.id ?? event.instance_id,
+    uuid: state.device_uuid,
+    data,
+    action_processed: isPaypal ? 2 : 0,
+  }
+  const answer = jsonOf(await waitingRequest(`${settings.serviceURL}getBooking.php`, { form }, ''))
+  const reply: unknown = Array.isArray(answer) ? answer[0] : answer
+  if (!isRecord(reply)) {
+    console.warn('The booking got no answer')
+    return undefined
+  }
+  if (!('error' in reply)) return reply
+  const { error } = reply
+  if (isRecord(error) && typeof error.text === 'string') alerts.alert('Booking Failed', error.text)
+  else alerts.alertApiError(124)
+  return undefined
+}
+
+function paymentTypeOf({ PaymentType: type }: FormValues): string {
+  return typeof type === 'string' ? type.toLowerCase() : 'paypal'
+}
+
+/** Unticked boxes are null, radio buttons without a choice an empty list. Nobody can fill in what is hidden. */
+function isMissing({ req, name, parts }: FormField, values: FormValues): boolean {
+  const value = values[name]
+  const isEmpty = value === '' || value === null || (Array.isArray(value) && value.length === 0)
+  return req && isEmpty && parts.some(({ shown }) => shown)
+}

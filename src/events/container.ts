@@ -1,0 +1,75 @@
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, type Component, type Item } from '../screen/index.ts'
+import { SegmentedButton } from '../screen/choiceFields.ts'
+import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
+import { Events } from './events.ts'
+
+type ViewName = 'List' | 'Calendar'
+
+interface View {
+  panel: Component
+  reload(): Promise<void>
+}
+
+/** How long taps on events are ignored after a tab has come, in ms. */
+const guardTime = 1000
+
+/** An events tab: its list, its calendar, or both. */
+export class EventsContainer extends TabScreen {
+  private readonly names: readonly ViewName[]
+  private current: View | undefined
+  private hasShown = false
+
+  constructor(title: string, names: readonly ViewName[], options: TabScreenOptions = {}) {
+    super('event', 'event', title, options)
+    this.names = names
+  }
+
+  override _mainPanel(): Panel {
+    const { names, tab } = this
+    const tabType = typeof tab?.type === 'string' ? tab.type : 'tab'
+    const repository = new Events.Repository({ tabId: tab?.tab_id, tabType })
+    const make = {
+      List: () => new Events.EventsWidget({ repository, tab }),
+      Calendar: () => new Events.CalendarView({ repository, tab }),
+    }
+    const views = names.map((name) => make[name]())
+    this.current = views[0]
+    const cards = new Panel({ layout: 'card', items: views.map(({ panel }) => panel) })
+    if (views.length > 1) {
+      const show = (position: number) => {
+        this.current = views[position]
+        cards.setActiveItem(position, { type: 'slide', duration: 300 })
+        void this.current?.reload()
+      }
+      cards.addDocked(switchBar(names, show))
+    }
+    return cards
+  }
+
+  override _event_show(): void {
+    guardTaps()
+    // At the first look the view loads by itself.
+    if (this.hasShown) void this.current?.reload()
+    this.hasShown = true
+  }
+}
+
+function switchBar(names: readonly ViewName[], show: (position: number) => void): Item {
+  const options = names.map((text, value) => ({ value, text }))
+  const buttons = new SegmentedButton({ name: 'events_view', options, value: 0 })
+  buttons.on('change', (_: unknown, position: number) => show(position))
+  return { cls: 'events_segment_headerbar', items: [buttons] }
+}
+
+/** Which views a tab has. */
+export function viewsOf(tab: Tab | undefined): ViewName[] {
+  if (tab?.view === 'cal') return ['Calendar']
+  return tab?.view === 'combine' ? ['List', 'Calendar'] : ['List']
+}
+
+function guardTaps(): void {
+  if (typeof state.events_tapSafe === 'number') clearTimeout(state.events_tapSafe)
+  state.events_tapSafe = window.setTimeout(() => (state.events_tapSafe = true), guardTime)
+}

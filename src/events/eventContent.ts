@@ -1,0 +1,76 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { calls } from '../core/calls.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { stringTools } from '../core/tools/string.ts'
+import { helpers } from '../services/helpers.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { readDay } from './days.ts'
+import { isClosed } from './places.ts'
+import type { ContentBlock, EventRecord } from './types.ts'
+
+/** Time in ms that the service has for the text of an event. */
+const patience = 30_000
+
+/** What the owner has written about an event. */
+export const eventContent = {
+  /** Asks for what did not come with the event, and keeps it there. False when there is no connection. */
+  async complete(event: EventRecord): Promise<boolean> {
+    if (event.content != null && event.content !== '') return true
+    const query = { appcode: settings.appcode, event_id: event.event_id }
+    const reply = await request(`${settings.serviceURL}getDynContent.php`, { query, timeout: patience })
+    if (reply.ended !== 'answer') return false
+    const answer = jsonOf(reply)
+    const content = isRecord(answer) && !('error' in answer) ? answer.content : answer
+    event.content = Array.isArray(content) ? (content as ContentBlock[]) : []
+    return true
+  },
+
+  /** Fills the placeholders in the owner's HTML. */
+  fill(text: string, { event_date, event_name, bookable, timeslots }: EventRecord): string {
+    const slots = isClosed(bookable) && timeslots?.length ? timeslots : []
+    const times = slots.map(({ from, to }) => `<li>${stringTools.escapeHtml(`${from}-${to ?? ''}`)}</li>`)
+    const values: Record<string, string> = {
+      '[EventDate]': readDay(event_date).split('-').reverse().join('/'),
+      '[EventName]': stringTools.escapeHtml(event_name),
+      '[TimeSlots]': times.length > 0 ? `<ul>${times.join('')}</ul>` : '',
+    }
+    return text.replace(/\[(EventDate|EventName|TimeSlots)\]/g, (name) => values[name] ?? '')
+  },
+
+  draw(event: EventRecord): TemplateResult {
+    return html`${(event.content || []).map((block) => draw(block, event))}`
+  },
+}
+
+function draw(block: ContentBlock, event: EventRecord): TemplateResult | typeof nothing {
+  if (block.type === 'html') {
+    const text = eventContent.fill(block.content_blob ?? '', event)
+    return html`<div class="dynamicResultOverride">${ownerHtml(helpers.linkConvert(text))}</div>`
+  }
+  return block.type === 'youtube' ? video(block) : nothing
+}
+
+function video({ youtube_url = '', youtube_id = '', youtube_thumb = '' }: ContentBlock): TemplateResult {
+  const play = () =>
+    calls.showVideo?.({
+      directUrl: false,
+      youtubeId: youtube_id || false,
+      youtubeUrl: youtube_url || false,
+    })
+  return html`<div
+    class="youtubevideo"
+    role="button"
+    tabindex="0"
+    aria-label="Video"
+    data-ytur=${youtube_url}
+    data-ytid=${youtube_id}
+    style="background-image: ${cssUrl(youtube_thumb)}"
+    @click=${play}
+    @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && play()}
+  >
+    <div class="play-button"></div>
+  </div>`
+}

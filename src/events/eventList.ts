@@ -1,0 +1,124 @@
+import { html } from 'lit-html'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { navigate } from '../shell/navigate.ts'
+import { listRow } from '../ui/listRow.ts'
+import { LoadedList } from '../ui/loadedList.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { localTime } from '../ui/localTime.ts'
+import { stateButton } from '../ui/stateView.ts'
+import { addMonths, readDay } from './days.ts'
+import { eventPages } from './eventPage.ts'
+import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
+import type { EventRecord } from './types.ts'
+
+export interface EventsWidgetConfig {
+  repository: Repository
+  tab?: Tab | undefined
+  /** Only the events of this day. */
+  forDay?: string | undefined
+}
+
+/** The events of a tab, or of one day, or the user's own bookings. */
+export class EventsWidget {
+  readonly tab: Tab | undefined
+  readonly areBookings: boolean
+  readonly panel: LoadedList<EventRecord>
+  private readonly repository: Repository
+  private readonly forDay: string | undefined
+  /** The next load hasn't been asked for by the user, who hears nothing of a failure. */
+  private isSilent = true
+
+  constructor({ repository, tab, forDay }: EventsWidgetConfig) {
+    this.tab = tab
+    this.areBookings = tab?.type === 'user'
+    this.repository = repository
+    this.forDay = forDay
+    const groupBy = (event: EventRecord) => this.groupOf(event)
+    this.panel = new LoadedList<EventRecord>({
+      cls: 'tab_events_list oddevenlist leads-on',
+      scroll: true,
+      load: () => this.load(),
+      row,
+      groupBy,
+      emptyText: this.areBookings ? noBookings() : noEvents(),
+      onTap: (event) => this.open(event),
+    })
+  }
+
+  /** Asks the service again. The rows on show stay until there are others. */
+  reload(): Promise<void> {
+    this.isSilent = true
+    return this.panel.load()
+  }
+
+  private async load(): Promise<EventRecord[] | undefined> {
+    const { forDay, isSilent: silent, panel } = this
+    this.isSilent = false
+    const isFirst = panel.store.getCount() === 0
+    const query: EventsQuery = forDay ? { forDay, forceReload: !isFirst } : fromToday()
+    const events = await this.repository.getData({ ...query, silent })
+    if (events) return grouped(events, (event) => this.groupOf(event))
+    // Whoever has pulled has been told.
+    return isFirst ? undefined : [...panel.store.all()]
+  }
+
+  /** Right after the tab has come, a tap was meant for what had been there before. */
+  private open(event: EventRecord): void {
+    if (state.events_tapSafe === true) eventPages.open(event, this)
+  }
+
+  private groupOf(event: EventRecord): string {
+    const day = readDay(event.event_date)
+    if (!day) return event.event_group || 'No Date'
+    if (this.areBookings && isPrevious(event)) return 'Previous Events'
+    return localTime.formatDateWithAppTimezone(day, 'MMMM YYYY')
+  }
+}
+
+export const bookingTab = {
+  /** Leads from the empty list of one's bookings to the events. */
+  events_changeToBookingTab(): void {
+    const tab = state.json_Tab_buf?.tabs.find(({ name, type }) => name === 'event' && type !== 'user')
+    if (tab) navigate.changeToTab(tab.tab_id)
+  },
+}
+
+function fromToday(): EventsQuery {
+  const day = localTime.formatDateWithAppTimezone(new Date(), 'DD')
+  return { month: addMonths(currentMonth(), 1), day, range: '12-month', forceReload: true }
+}
+
+/** One group after the other, in the order in which each first occurs. */
+function grouped(events: readonly EventRecord[], groupOf: (event: EventRecord) => string): EventRecord[] {
+  const groups = new Map<string, EventRecord[]>()
+  for (const event of events) {
+    const name = groupOf(event)
+    const group = groups.get(name)
+    if (group) group.push(event)
+    else groups.set(name, [event])
+  }
+  return [...groups.values()].flat()
+}
+
+function row({ event_name, event_date, event_place, event_image }: EventRecord) {
+  const day = readDay(event_date)
+  return listRow({
+    title: event_name,
+    text: html`${day && localTime.getDate(day)}
+      <div>${event_place}</div>`,
+    icon: event_image ?? undefined,
+  })
+}
+
+function noEvents(): string {
+  const key = 'tab-booking|placeholder|no events, please check again later'
+  return localiseText.getText(key, { case: 'title' })
+}
+
+function noBookings() {
+  const text = localiseText.getText('tab-booked|placeholder|no bookings', { case: 'sentence' })
+  const label = localiseText.getText('tab-booked|button|make a booking', { case: 'title' })
+  return html`<p>${text}</p>
+    ${stateButton(label, () => bookingTab.events_changeToBookingTab())}`
+}

@@ -1,0 +1,168 @@
+import { html, nothing } from 'lit-html'
+import { platformInfo } from '../core/platformInfo.ts'
+import type { Tab } from '../core/types.ts'
+import { prices } from '../core/prices.ts'
+import { Component, type Item } from '../screen/index.ts'
+import { SelectField } from '../screen/fields.ts'
+import { openPage } from '../shell/page.ts'
+import { alerts } from '../ui/alerts.ts'
+import { button } from '../ui/button.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
+import { localiseText } from '../ui/localiseText.ts'
+import { localTime } from '../ui/localTime.ts'
+import { feedHtml } from '../ui/ownerHtml.ts'
+import { stateButton, stateView } from '../ui/stateView.ts'
+import { readDay } from './days.ts'
+import { eventContent } from './eventContent.ts'
+import { hasBegun, timeslotText } from './eventTimes.ts'
+import { phoneCalendar } from './phoneCalendar.ts'
+import { placesOf, priceOf, takePlaces, takesBookings } from './places.ts'
+import type { EventRecord, EventTimeslot } from './types.ts'
+
+const label = localiseText.from('tab-booking|label', { case: 'title' })
+
+/** The page of one event: what it is about, what is left of it, and the way to book it. */
+export class EventPage {
+  readonly event: EventRecord
+  /** The tab that takes the bookings. */
+  readonly tab: Tab | undefined
+  /** It was opened from the user's own bookings. */
+  private readonly isBooking: boolean
+  private readonly content = new Component({ cls: 'event_blob' })
+  private readonly left = new Component({ cls: 'events_bookNow_text' })
+  private readonly timeslots: SelectField
+  private readonly places: SelectField
+  private readonly price = new Component({ cls: 'book_price' })
+  private readonly bookedLabel: Component
+  private readonly action = new Component({ cls: 'events_bookNow_button' })
+
+  constructor(event: EventRecord, { tab, areBookings }: { tab?: Tab | undefined; areBookings: boolean }) {
+    this.event = event
+    this.tab = tab
+    this.isBooking = areBookings
+    const slots = (event.timeslots ?? []).map((slot) => ({ value: slot.id, text: timeslotText(slot) }))
+    this.timeslots = new SelectField({ name: 'book_timeslots', label: label('time slot'), options: slots })
+    this.places = new SelectField({ name: 'book_places', label: label('places') })
+    this.bookedLabel = new Component({
+      cls: 'events_booked_label',
+      content: localiseText.getText('tab-booking|label|booked', { case: 'sentence' }),
+    })
+    this.timeslots.on('change', () => {
+      this.places.reset()
+      this.update()
+    })
+    this.places.on('change', () => this.showPrice())
+  }
+
+  /** The chosen one, of an event that has some. */
+  get timeslot(): EventTimeslot | undefined {
+    return this.event.timeslots?.find(({ id }) => id === this.timeslots.getValue())
+  }
+
+  get placeCount(): number {
+    return Number(this.places.getValue()) || 1
+  }
+
+  open(): void {
+    openPage({
+      tab: this.tab,
+      title: this.event.event_name,
+      items: [this.content, ...(takesBookings(this.event) ? [this.bookingBlock()] : [])],
+      buttons: this.calendarButton(),
+    })
+    void this.loadContent()
+  }
+
+  /** False when it has begun: the user has been told. */
+  isAhead(): boolean {
+    if (!hasBegun(this.event, this.timeslot)) return true
+    alerts.alert('Booking Failed', 'Selected Date or Time is in the past.')
+    return false
+  }
+
+  /** The places are taken: the figures follow. */
+  take(): void {
+    takePlaces(this.timeslot ?? this.event, this.placeCount)
+  }
+
+  /** The booking is complete, and its message stands where the button was. */
+  finish(message: string): void {
+    this.update()
+    this.action.show()
+    this.action.setContent(feedHtml(message))
+  }
+
+  private async loadContent(): Promise<void> {
+    if (!this.event.content) this.content.setContent(stateView('loading'))
+    const isComplete = await eventContent.complete(this.event)
+    const retry = () => void this.loadContent()
+    this.content.setContent(isComplete ? eventContent.draw(this.event) : stateView('failed', { retry }))
+  }
+
+  private bookingBlock(): Item {
+    this.timeslots.setHidden(!this.timeslot)
+    this.update()
+    const text = localiseText.getText('tab-booking|button|request booking', { case: 'title' })
+    this.action.setContent(stateButton(text, () => void this.book()))
+    const notice = this.timeslot ? localTime.timezoneNoticeString() : ''
+    return {
+      cls: 'events_bookNow',
+      items: [
+        this.left,
+        this.timeslots,
+        { xtype: 'component', cls: 'book_notice', content: notice },
+        this.places,
+        this.price,
+        this.bookedLabel,
+        this.action,
+      ],
+    }
+  }
+
+  /** Shows what can be booked of the event or its timeslot. */
+  private update(): void {
+    const { left, limit, isBooked } = placesOf(this.event, this.timeslot)
+    this.left.setContent(
+      left > 0
+        ? html`${label('places left')}: <span class="event_slots">${left}</span>`
+        : html`${left === 0 ? `${label('fully booked')}.` : nothing}`,
+    )
+    const counts = Array.from({ length: Math.max(0, limit) }, (_, at) => at + 1)
+    this.places.setOptions(counts.map((value) => ({ value, text: String(value) })))
+    this.places.setHidden(limit < 2)
+    this.bookedLabel.setHidden(!isBooked)
+    this.price.setHidden(limit < 1)
+    this.action.setHidden(limit < 1 || (this.isBooking && isBooked))
+    this.showPrice()
+  }
+
+  private showPrice(): void {
+    const price = priceOf(this.event, this.placeCount)
+    this.price.setContent(price > 0 ? prices.formatPriceWithSymbol(price) : '')
+  }
+
+  private async book(): Promise<void> {
+    if (!this.isAhead()) return
+    const screen = await fetchScreen(import('./booking.ts'))
+    screen?.booking.open(this)
+  }
+
+  /** Only the native shell reaches the phone's calendar. */
+  private calendarButton(): Item[] {
+    if (!platformInfo.isNative() || !readDay(this.event.event_date)) return []
+    const add = () => phoneCalendar.add(this.event, this.timeslot)
+    return [
+      { xtype: 'spacer' },
+      button.createHeaderIconConfig({ iconCls: 'add', label: 'Add to calendar', handler: add }),
+    ]
+  }
+}
+
+/** The pages of events. */
+export const eventPages = {
+  EventPage,
+
+  open(event: EventRecord, list: { tab: Tab | undefined; areBookings: boolean }): void {
+    new eventPages.EventPage(event, list).open()
+  },
+}

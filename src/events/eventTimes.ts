@@ -1,0 +1,53 @@
+import type { ZonedDate } from '../ui/dates.ts'
+import { localTime } from '../ui/localTime.ts'
+import { addDays, readDay } from './days.ts'
+import type { EventRecord, EventTimeslot } from './types.ts'
+
+/** Hours and minutes of a time, which may have seconds; empty for none. */
+export function readTime(text: string | null | undefined): string {
+  const [, hours = '', minutes] = /^(\d{1,2}):(\d\d)/.exec(text ?? '') ?? []
+  return minutes ? `${hours.padStart(2, '0')}:${minutes}` : ''
+}
+
+/** "14:00 - 15:30" in the app's clock. */
+export function timeslotText({ from, to }: EventTimeslot): string {
+  const times = new Set([from, to].map(readTime).filter(Boolean))
+  return [...times].map(clockText).join(' - ')
+}
+
+/** Whether an event, or the timeslot of it, has begun. One without a time is on all day. */
+export function hasBegun(event: EventRecord, timeslot?: EventTimeslot): boolean {
+  const day = readDay(event.event_date)
+  const time = readTime(timeslot ? timeslot.from : event.event_time_from) || '23:59'
+  return day !== '' && inBusiness(day, time).getTime() < Date.now()
+}
+
+/**
+ * When an event begins and ends, on the phone's clocks. It may end after midnight; without an end it takes an hour, without
+ * any time the whole day.
+ */
+export function phoneTimes(event: EventRecord, timeslot?: EventTimeslot): { start: string; end: string } {
+  const day = readDay(event.event_date)
+  const { from, to } = timeslot ?? { from: event.event_time_from, to: event.event_time_to }
+  const [begin, close] = [readTime(from), readTime(to)]
+  const start = inBusiness(day, begin || '00:00')
+  if (!begin) return { start: onPhone(start), end: onPhone(inBusiness(addDays(day, 1), '00:00')) }
+  const end = close
+    ? inBusiness(close < begin ? addDays(day, 1) : day, close)
+    : localTime.applyTimezone({ date: start.getTime() + 3_600_000 })
+  return { start: onPhone(start), end: onPhone(end) }
+}
+
+/** The moment when the clocks of the business show this. */
+function inBusiness(day: string, time: string): ZonedDate {
+  return localTime.applyTimezone({ date: `${day} ${time}` })
+}
+
+function onPhone(date: ZonedDate): string {
+  return localTime.getTime(localTime.momentApplyLocalTimezone(date), 'YYYY-MM-DD HH:mm:ss')
+}
+
+/** No zone changes its clocks here: every time exists. */
+function clockText(time: string): string {
+  return localTime.getTime(localTime.applyTimezone({ date: `2000-01-01 ${time}`, timezone: 'UTC' }), 'LT')
+}

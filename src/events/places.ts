@@ -1,0 +1,44 @@
+import type { EventRecord, EventTimeslot } from './types.ts'
+
+/** What can be booked of an event, or of the timeslot that has been chosen. */
+export interface Places {
+  /** -1 without limit. */
+  left: number
+  /** How many this user may book now. */
+  limit: number
+  isBooked: boolean
+}
+
+/** Nobody chooses among more. */
+const mostPlaces = 20
+
+/** Whether the app takes bookings for the event at all. */
+export function takesBookings({ slots, booked, bookable }: EventRecord): boolean {
+  const isGiven = (value: unknown) => value != null && value !== ''
+  return isGiven(slots) && slots !== false && isGiven(booked) && !isClosed(bookable)
+}
+
+/** The service says "0" for events that are booked elsewhere. */
+export function isClosed(bookable: EventRecord['bookable']): boolean {
+  return bookable === 0 || bookable === '0'
+}
+
+export function placesOf(event: EventRecord, timeslot?: EventTimeslot): Places {
+  const { slots, booked } = timeslot ?? event
+  const left = Number(slots)
+  const bookable = Number(event.bookable ?? 0)
+  const limit = Math.min(bookable, left === -1 ? bookable : left, mostPlaces)
+  return { left, limit, isBooked: Boolean(Number(booked)) }
+}
+
+/** Notes a booking until the service tells the new figures. */
+export function takePlaces(booked: EventRecord | EventTimeslot, count: number): void {
+  const left = Number(booked.slots)
+  if (left > 0) booked.slots = Math.max(0, left - count)
+  booked.booked = true
+}
+
+/** Without the dust of binary fractions, which currencies don't have. */
+export function priceOf({ booking_price: price }: EventRecord, places: number): number {
+  return Number((Number(price ?? 0) * places).toFixed(3)) || 0
+}

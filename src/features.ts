@@ -16,7 +16,7 @@ export const features: readonly FeatureSource[] = [
   {
     name: 'ordering',
     types: ['menu', 'cart'],
-    needs: ['payment', 'records'],
+    needs: ['payment'],
     load: () => import('./ordering/feature.ts'),
   },
   { name: 'accountTab', types: ['account'], load: () => import('./account/pages/feature.ts') },
@@ -27,8 +27,14 @@ export const features: readonly FeatureSource[] = [
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
     name: 'directory',
-    types: ['directory', 'directoryList', 'directoryHead'],
+    types: ['directory', 'directoryFavourites', 'directoryHead', 'directoryList', 'direction'],
     load: () => import('./directory/feature.ts'),
+  },
+  {
+    name: 'directorySearch',
+    types: ['directorySearch'],
+    needs: ['directory', 'forms'],
+    load: () => import('./directory/search/feature.ts'),
   },
   { name: 'events', types: ['event'], load: () => import('./events/feature.ts') },
   {

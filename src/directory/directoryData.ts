@@ -5,21 +5,18 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { DIRECTORY_REPOSITORY, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
 import { askDirectory, directoryAddress, here } from './service.ts'
-import type { DirectoryCacheEntry } from './types.ts'
+import type { DirectoryCacheEntry, Id } from './types.ts'
 
 /** The downloads of the directory that the start begins. */
 export const directoryData = {
   /** The featured category of a directory tab. Without a readable reply the last good one serves. */
-  async getDirectoryData(featuredCategoryId: string | number): Promise<void> {
-    const query = queryOf({ ...here(), directory_id: featuredCategoryId })
-    const readFeatured = (json: unknown) => json || undefined
-    const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, { query })
-    if (reply.ended !== 'answer' || reply.text) state.json_DirectoryData = value
+  getDirectoryData(featuredCategoryId: Id): Promise<void> {
+    return (featuring = fetchFeatured(featuredCategoryId))
   },
 
   /** The list of a directory head tab, kept as it came. */
   async getDirectoryHeadDirectoryData(
-    directoryId: string | number,
+    directoryId: Id,
     onSuccess?: () => void,
     onError?: () => void,
   ): Promise<void> {
@@ -35,6 +32,20 @@ export const directoryData = {
     local.keep('DirectoryHeadListData', reply.text || '{"directory":[]}')
     onSuccess?.()
   },
+}
+
+let featuring = Promise.resolve()
+
+/** Resolves once the featured category is there, or can't be had. */
+export function featuredArrival(): Promise<void> {
+  return featuring
+}
+
+async function fetchFeatured(categoryId: Id): Promise<void> {
+  const query = queryOf({ ...here(), directory_id: categoryId })
+  const readFeatured = (json: unknown) => json || undefined
+  const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, { query })
+  if (reply.ended !== 'answer' || reply.text) state.json_DirectoryData = value
 }
 
 /** Lists that are being downloaded. */

@@ -3,34 +3,71 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { position } from '../services/position.ts'
+import { showMore } from '../shell/showMore.ts'
+import { alerts } from '../ui/alerts.ts'
+import { directionsButton, directionTab } from './directionTab.ts'
+import './directory.css'
 import { directoryData, isListAwaited, prefetchSingleList } from './directoryData.ts'
+import { directoryTab, entriesOf } from './directoryTab.ts'
+import { countFavourites } from './favourites.ts'
+import { favouritesButtons, favouritesTab } from './favouritesTab.ts'
+import { headTab } from './headTab.ts'
+import { listTab } from './listings/listTab.ts'
 import { publishNames } from './names.ts'
 
 export const feature: Feature = {
   publish: publishNames,
+  tabTypes: {
+    directory: {
+      bar: (tab) => directoryTab.CreateDirectoryPanel(tab.label, true, tab),
+      list(tab) {
+        const content = directoryTab.CreateDirectoryPanel(tab.label, false, tab)
+        if (content) return showMore(content, { tab })
+        alerts.alert('Sorry', "We couldn't find any results")
+        return undefined
+      },
+    },
+    directoryFavourites: {
+      bar: (tab) => favouritesTab.CreateDirectoryPanelFavourites(tab.label, true, tab.tab_id),
+      list: (tab) =>
+        showMore(favouritesTab.CreateDirectoryPanelFavourites(tab.label, false, tab.tab_id), { tab }),
+      buttons: (tab) => tab && favouritesButtons(tab),
+    },
+    directoryHead: {
+      bar: (tab) => headTab.createDirectoryHeadPanel(tab.name, tab.label, false, tab),
+      list: (tab) => showMore(headTab.createDirectoryHeadPanel(tab.name, tab.label, true, tab), { tab }),
+    },
+    directoryList: listTab,
+    direction: {
+      bar: (tab) => directionTab.createDirectionView(tab.name, tab.label, false, tab),
+      list: (tab) =>
+        showMore(directionTab.createDirectionView(tab.name, tab.label, true, tab), {
+          tab,
+          widgetId: tab.tab_id,
+        }),
+      buttons: (tab) => tab && [{ xtype: 'spacer' }, directionsButton(tab)],
+    },
+  },
 
   prefetch(tabs) {
     for (const tab of tabs) {
-      const lists = listsOf(tab)
+      const lists = entriesOf(tab)
       const first = lists[0]?.id
       if (tab.name === 'directory') {
         const featured = tab.directory_featured_categoryId as string | undefined
         if (featured) void directoryData.getDirectoryData(featured)
       } else if (first === undefined) continue
       else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
-      else if (lists.length === 1) prefetchOnlyList(tab, String(first))
+      else if (tab.name === 'directoryList' && lists.length === 1) prefetchOnlyList(tab, String(first))
     }
   },
+
+  restore: () => void countFavourites(),
 
   missing() {
     const lists = Object.values(state.directoryListIdHasOneItem || {})
     return lists.some(isListAwaited) ? 'loading directory' : undefined
   },
-}
-
-/** The directory records that a tab shows. */
-function listsOf(tab: Tab): { id?: string | number }[] {
-  return Array.isArray(tab.tab_blob) ? (tab.tab_blob as { id?: string | number }[]) : []
 }
 
 function prefetchOnlyList(tab: Tab, listId: string): void {

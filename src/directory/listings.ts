@@ -18,8 +18,6 @@ export interface ListingsOptions {
   /** The category that they belong to. */
   id: Id
   title: string
-  /** Replaces what a pull does. */
-  renew?: (() => Promise<readonly DirectoryListing[] | undefined>) | undefined
 }
 
 /** A pull waits this long for the phone's position, in ms. */
@@ -48,18 +46,22 @@ export function openListings(
 /** The list alone. */
 export function listingList(
   skin: DirectorySkin,
-  { listings, id, renew = () => renewListings(skin, id) }: ListingsOptions,
+  { listings, id }: Pick<ListingsOptions, 'listings' | 'id'>,
 ): LoadedList<DirectoryListing> {
-  return pagedList({
-    records: listings,
-    renew,
-    row: (listing) => drawListing(listing, skin),
+  return pagedList({ ...listingRows(skin, id), records: listings, renew: () => renewListings(skin, id) })
+}
+
+/** How a list shows and opens listings. */
+export function listingRows(skin: DirectorySkin, id: Id) {
+  return {
+    cls: 'oddevenlist leads-on listing_list',
+    row: (listing: DirectoryListing) => drawListing(listing, skin),
     emptyText: skin.noListings,
-    onTap: (listing) => {
+    onTap: (listing: DirectoryListing) => {
       const parentId = skin.isFavourites ? (listing.location_directory_id ?? id) : id
       openListing(skin, { listing: { ...listing, location_directory_id: id }, parentId })
     },
-  })
+  }
 }
 
 /** Opens the map of what the list has on show. */

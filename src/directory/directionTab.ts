@@ -1,0 +1,97 @@
+import { html } from 'lit-html'
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
+import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
+import { position } from '../services/position.ts'
+import { alerts } from '../ui/alerts.ts'
+import { button } from '../ui/button.ts'
+import { maskElement } from '../ui/mask.ts'
+import { openDirections } from './maps/directions.ts'
+import { plainText } from './plainText.ts'
+
+interface Place {
+  /** Undefined for a place without coordinates. */
+  position: Position | undefined
+  name: string
+  address: string
+}
+
+/** Where a map starts that has no place to show. */
+const defaultCentre = { lat: 52.957725, lon: -1.157017 }
+const addressLength = 160
+
+/** The tab with one place of the business on a map. */
+export const directionTab = {
+  createDirectionView(_name: string, title: string, _isOnList: boolean, tab: Tab): PanelConfig {
+    const place = placeOf(tab)
+    const view: MapView = new MapView({
+      flex: 1,
+      centre: place.position ?? defaultCentre,
+      zoom: 12,
+      onReady: (map) => {
+        markPlace(map, place)
+        findUser(map, place, area)
+      },
+    })
+    const area = new Panel({ layout: 'vbox', items: [view] })
+    return { title, cls: 'page DirectionView', layout: 'fit', scroll: false, items: [area] }
+  },
+}
+
+/** Leads from where the user is to the place of this tab. */
+export function directionsButton(tab: Tab): Item {
+  const open = () => {
+    const to = placeOf(tab).position
+    if (to) openDirections(to)
+  }
+  return button.createHeaderConfig({ text: 'Directions', handler: open })
+}
+
+function placeOf({ tab_blob }: Tab): Place {
+  const blob = typeof tab_blob === 'string' ? readJson(tab_blob) : tab_blob
+  const locations: unknown[] = isRecord(blob) && Array.isArray(blob.locations) ? blob.locations : []
+  const { lat, long, name, address } = isRecord(locations[0]) ? locations[0] : {}
+  const isKnown = [lat, long].every((degrees) => degrees && Number.isFinite(Number(degrees)))
+  return {
+    position: isKnown ? { lat: Number(lat), lon: Number(long) } : undefined,
+    name: plainText(name),
+    address: plainText(address),
+  }
+}
+
+function markPlace(map: PlaceMap, { position, name, address }: Place): void {
+  if (!position) return
+  const popup = html`<strong>${name}</strong><br />${address.slice(0, addressLength)}...`
+  map.addMarker({ position, popup })
+  map.fit([position])
+}
+
+function findUser(map: PlaceMap, place: Place, area: Panel): void {
+  const uncover = maskElement(area)
+  const mark = () => {
+    const { lat, lon } = state.currentPosForDirectory ?? {}
+    if (!lat || !lon) {
+      tell()
+      return
+    }
+    uncover()
+    if (area.destroyed) return
+    const own = { lat, lon }
+    map.addMarker({ position: own, icon: 'images/currentPos.png', popup: html`My position` })
+    map.fit(place.position ? [place.position, own] : [own])
+  }
+  const tell = () => {
+    uncover()
+    // Whoever has left is not told.
+    if (!area.isVisible()) return
+    alerts.alert(
+      'Sorry',
+      'Your location could not be determined, please make sure location services are enabled in your device settings.',
+      () => map.setZoom(15),
+    )
+  }
+  position.getLocation(mark, tell)
+}

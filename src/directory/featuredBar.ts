@@ -1,0 +1,102 @@
+import { html, type TemplateResult } from 'lit-html'
+import { isRecord } from '../core/isRecord.ts'
+import { state } from '../core/state.ts'
+import { Component } from '../screen/index.ts'
+import { openCategory } from './categories.ts'
+import { featuredArrival } from './directoryData.ts'
+import { IcoSliderItem } from './icoSliderItem.ts'
+import { plainText } from './plainText.ts'
+import type { DirectorySkin } from './skin.ts'
+import type { DirectoryCategory, DirectoryListing, DirectoryTabEntry, Id } from './types.ts'
+
+interface FeaturedItem {
+  id: Id
+  title: string
+  picture: string | undefined
+}
+
+/** A finger has left the bar, and it has come to rest, in ms. */
+const restingTime = 150
+
+/** A strip of entries that moves by itself: the tab's own ones, or what its featured category holds. */
+export function featuredBar(skin: DirectorySkin, entries: readonly DirectoryTabEntry[]): Component {
+  const own = entries.map(({ id, name, icon }) => ({ id, title: name, picture: icon }))
+  const hasCategory = Boolean(skin.tab?.directory_featured_categoryId)
+  const bar = new Component({ cls: 'direct_rotatePanel' })
+  const draw = () => bar.setContent(strip(hasCategory ? featuredItems() : own, skin))
+  draw()
+  // The start may not have it yet.
+  if (hasCategory && featuredItems().length === 0) void featuredArrival().then(draw)
+  const scroller = bar.el.querySelector<HTMLElement>('.directory_featured')
+  if (scroller) bar.on('render', () => bar.on('destroy', startSlider(scroller)))
+  return bar
+}
+
+function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateResult {
+  const appPicture = skin.tab?.image ?? ''
+  const buttons = items.map(
+    ({ id, title, picture }) =>
+      html`<button type="button" class="fake" @click=${() => void openCategory(skin, { id, title })}>
+        <img src=${picture || appPicture} alt="" />
+        <span>${plainText(title)}</span>
+      </button>`,
+  )
+  return html`<div class="directory_featured">${buttons}</div>`
+}
+
+/** The contents of the featured category, as the service has sent them. */
+function featuredItems(): FeaturedItem[] {
+  const { location: listings, directory: categories } = isRecord(state.json_DirectoryData)
+    ? state.json_DirectoryData
+    : {}
+  if (Array.isArray(listings)) {
+    return (listings as DirectoryListing[]).map((listing) => ({
+      id: `${listing.location_directory_id}_${listing.location_id}`,
+      title: listing.location_name ?? '',
+      picture: listing.location_icon,
+    }))
+  }
+  if (!Array.isArray(categories)) return []
+  return (categories as DirectoryCategory[]).map(
+    ({ directory_id = '', directory_name = '', directory_icon }) => ({
+      id: directory_id,
+      title: directory_name,
+      picture: directory_icon,
+    }),
+  )
+}
+
+/** Lets a bar move, except under the user's finger. Gives the function that stops it for good. */
+function startSlider(bar: HTMLElement): () => void {
+  const slider = new IcoSliderItem(bar)
+  let isHeld = false
+  let isDragged = false
+  let resting: ReturnType<typeof setTimeout> | undefined
+  const waitForRest = () => {
+    clearTimeout(resting)
+    resting = setTimeout(() => {
+      isDragged = false
+      slider.Animate()
+      slider.RefreshPosition()
+    }, restingTime)
+  }
+  bar.addEventListener('touchstart', () => {
+    isHeld = isDragged = true
+    clearTimeout(resting)
+    slider.Pause()
+  })
+  for (const end of ['touchend', 'touchcancel']) {
+    bar.addEventListener(end, () => {
+      isHeld = false
+      waitForRest()
+    })
+  }
+  bar.addEventListener('scroll', () => {
+    if (isDragged && !isHeld) waitForRest()
+  })
+  slider.Animate()
+  return () => {
+    clearTimeout(resting)
+    slider.Stop()
+  }
+}

@@ -1,0 +1,63 @@
+/** Time between two steps, in ms, and before the first. */
+const period = 5000
+/** How near before an item the bar may rest, in CSS pixels. */
+const tolerance = 4
+
+/** Moves a bar of items by itself, page by page to its end and back again. */
+export class IcoSliderItem {
+  private readonly bar: HTMLElement
+  private isForward = true
+  private isStopped = false
+  private timer: ReturnType<typeof setInterval> | undefined
+
+  constructor(bar: HTMLElement) {
+    this.bar = bar
+  }
+
+  Animate(): void {
+    if (this.isStopped) throw new Error('The bar has been stopped')
+    this.Pause()
+    this.timer = setInterval(() => this.step(), period)
+  }
+
+  Pause(): void {
+    clearInterval(this.timer)
+  }
+
+  /** For good. */
+  Stop(): void {
+    this.Pause()
+    this.isStopped = true
+  }
+
+  /** After a drag: lets the bar begin with a whole item. */
+  RefreshPosition(): void {
+    const starts = [...this.bar.querySelectorAll<HTMLElement>('.fake')].map((item) => item.offsetLeft)
+    const position = this.bar.scrollLeft
+    const start = nearestStart(position, starts)
+    if (start !== undefined && start !== position) this.scrollTo(start)
+  }
+
+  private step(): void {
+    const { scrollLeft: position, clientWidth: width, scrollWidth } = this.bar
+    const left = scrollWidth - position - width
+    // Positions may lie between two pixels.
+    if (this.isForward ? left < 1 : position <= 0) this.isForward = !this.isForward
+    this.scrollTo(this.isForward ? position + Math.min(width, left) : Math.max(0, position - width))
+  }
+
+  private scrollTo(left: number): void {
+    this.bar.scrollTo({ left, behavior: 'smooth' })
+  }
+}
+
+/** The start of the item that is nearest to a position; undefined when the position is good as it is. */
+export function nearestStart(position: number, starts: readonly number[]): number | undefined {
+  const isGood = starts.some((start) => position <= start && position >= start - tolerance)
+  if (isGood) return undefined
+  const distance = (start: number) => Math.abs(start - position)
+  return starts.reduce<number | undefined>(
+    (best, start) => (best === undefined || distance(start) <= distance(best) ? start : best),
+    undefined,
+  )
+}

@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { state } from '../../core/state.ts'
+import { openPages } from '../../shell/page.ts'
+import { openTestApp, page } from '../../shell/testApp.fixture.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { directoryMap } from './directoryMap.ts'
+import { html_substr } from './htmlCut.ts'
+
+beforeEach(() => openTestApp([page('1')]))
+
+test.each<[source: string, length: number, cut: string]>([
+  ['hello', 9, 'hello'],
+  ['<b>hello world</b>', 5, '<b>hello...</b>'],
+  ['<b>hi</b>', 5, '<b>hi</b>...'],
+  ['hi<i', 3, 'hi'],
+  ['<p class="a">one<br>two</p>', 5, '<p class="a">one<br>tw...</p>'],
+  ['<ul><li>a</li><li>bcd</li></ul>', 2, '<ul><li>a</li><li>b...</li></ul>'],
+])('%s cut to %i characters', (source, length, cut) => {
+  expect(html_substr(source, length, '...')).toBe(cut)
+})
+
+test('a marker opens its own listing, whose page then covers the map until that has gone', () => {
+  vi.useFakeTimers()
+  const listings = [{ location_id: 1 }, { location_id: 2, location_name: 'Bell', location_blob: 'Ring' }]
+  const map = directoryMap.CreateDirectoryPanelMap('Pubs', listings, 12)
+  const other = directoryMap.CreateDirectoryPanelMap('Inns', listings, 12)
+  expect(map.destroyed).toBe(true)
+  const detail = directoryMap.ClickOnInfo(1)
+  expect(detail?.title).toBe('Bell')
+  expect(state.location_directory_detail).toMatchObject({ location_id: 2, perent_id: 12 })
+  expect(openPages()).toEqual([other, detail])
+  vi.runAllTimers()
+  expect(openPages()).toEqual([detail])
+})
+
+test('a listing without a position has no map of its own', () => {
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  for (const location_latitude of ['', undefined, 'north']) {
+    state.location_directory_detail = { location_latitude, location_longitude: 1 }
+    expect(directoryMap.ShowMap()).toBeUndefined()
+  }
+  expect(told).toHaveBeenCalledTimes(3)
+})

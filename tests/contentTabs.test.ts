@@ -59,3 +59,28 @@ test('a quiz ends with its last answer or with its time, and stays in the histor
   await page.getByText('Flour and water catch wild yeast').tap()
   expect(await page.getByLabel('Selection').inputValue()).toBe('Wild yeast')
 })
+
+test('photos follow the finger, only those near it are on the page, and reviews change their stars', async () => {
+  const review = { name: 'Ann', rating: 50, review: 'Nice', timestamp: '2024-03-05 08:41:00', device_id: 'x' }
+  await stage.services.answer({ path: 'review.php', body: [review] })
+  const player = await stage.player('wrenfold-content')
+  const { page } = player
+  await player.open('Pictures')
+  const cover = page.locator('.cover')
+  const inTheMiddle = () =>
+    page.evaluate(() => (document.elementFromPoint(innerWidth / 2, 380) as HTMLImageElement).alt)
+  expect(await inTheMiddle()).toBe('First loaves')
+  await player.swipe(cover, 'left')
+  await expect.poll(inTheMiddle).not.toBe('First loaves')
+  expect(await cover.locator('img').count()).toBeLessThan(9)
+
+  await player.open('More', 'All pictures')
+  await page.getByRole('button', { name: 'First loaves' }).first().tap()
+  await page.getByText('No Reviews').tap()
+  await page.getByText('Nice').waitFor()
+  await player.back()
+  const photos = page.getByRole('dialog', { name: 'Photos' })
+  await photos.locator('.rating_10').nth(4).waitFor()
+  await photos.getByRole('img', { name: 'First loaves' }).tap()
+  await photos.waitFor({ state: 'hidden' })
+})

@@ -1,6 +1,10 @@
 import { areaJson } from '../areas.mjs'
 
 export const endpoints = {
+  'GET services/getGallery.php': async ({ address }) => ({
+    body: await areaJson('content', 'gallery.json', address),
+  }),
+
   'POST services/getRssFeedJson.php': async ({ address }) => ({
     body: await areaJson('content', 'news.json', address),
   }),

@@ -1,6 +1,8 @@
 import { publish } from '../core/publish.ts'
+import { gallery } from './gallery.ts'
 import { galleryData } from './galleryData.ts'
+import { photoGrid } from './photoGrid.ts'
 
 export function publishNames(): void {
-  publish(galleryData)
+  for (const record of [galleryData, gallery, photoGrid]) publish(record)
 }

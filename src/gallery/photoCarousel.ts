@@ -1,0 +1,85 @@
+import { html, nothing } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import { reviews, type ReviewModule } from '../directory/index.ts'
+import { Carousel } from '../screen/carousel.ts'
+import { Button, Component, Panel, type Item } from '../screen/index.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { htmlOf, nameOf, type GalleryImage } from './photos.ts'
+
+/** A tap anywhere else takes the photo away. */
+const ownTaps = ['gallery_grid_full_rating', 'gallery_grid_full_info']
+
+/** Photos over the whole screen, with what the owner says of them and, if the tab wants that, their reviews. */
+export function photoCarousel(photos: readonly GalleryImage[], { reviews }: Tab): Carousel {
+  const hasReviews = reviews !== undefined && String(reviews) !== '0'
+  const carousel: Carousel = new Carousel({
+    cls: 'gallery_grid_full gallery_photos',
+    label: 'Photos',
+    ui: 'light',
+    floating: true,
+    modal: true,
+    width: '100%',
+    height: '100%',
+  })
+  const fetchNeighbours = () => {
+    const active = carousel.getActiveIndex()
+    for (const neighbour of [photos[active + 1], photos[active - 1]])
+      if (neighbour) new Image().src = neighbour.image
+  }
+  for (const photo of photos) carousel.add(page(photo, carousel, hasReviews))
+  carousel.on('tap', (_self, _page, _position, { target }: Event) => {
+    if (!(target as Element).closest(`.${ownTaps.join(', .')}`)) carousel.hide('pop')
+  })
+  return carousel.on('cardswitch', fetchNeighbours).on('show', fetchNeighbours)
+}
+
+function page(photo: GalleryImage, carousel: Carousel, hasReviews: boolean): Item {
+  const [title, description] = [photo.title, photo.description].map(htmlOf)
+  const picture = new Component({
+    cls: 'gallery_grid_full_image',
+    flex: 4,
+    style: { 'background-image': cssUrl(photo.image) },
+  })
+  picture.el.setAttribute('role', 'img')
+  picture.el.setAttribute('aria-label', nameOf(photo))
+  const info = html`
+    ${title ? html`<span class="image_title">${ownerHtml(title)}</span>` : nothing}<br />
+    ${description ? html`<span class="image_description">${ownerHtml(description)}</span>` : nothing}
+  `
+  return new Panel({
+    cls: 'gallery_grid_full_item',
+    layout: 'vbox',
+    items: [
+      picture,
+      ...(hasReviews ? [ratingStrip(photo, carousel)] : []),
+      { xtype: 'component', cls: 'gallery_grid_full_info', content: title || description ? info : undefined },
+    ],
+  })
+}
+
+/** The stars of a photo, and the way to its reviews. */
+function ratingStrip(photo: GalleryImage, carousel: Carousel): Button {
+  const stars = (rating: unknown) => html`
+    <span class="ratingContainer" id="gallery_rating_${photo.image_id}">
+      ${ownerHtml(reviews.reviewStarHTML(rating))}
+    </span>
+    Tap here to rate.
+  `
+  const strip = new Button({ cls: 'gallery_grid_full_rating', ui: 'plain', html: stars(photo.rating) })
+  const module: ReviewModule = new reviews.ReviewModule({
+    title: htmlOf(photo.title) || 'Image Reviews',
+    type: 'gallery',
+    objectID: photo.image_id,
+    autoShow: false,
+    onHide(average) {
+      strip.setContent(stars(average))
+      carousel.show({ type: 'slide', direction: 'right' })
+    },
+  })
+  strip.on('tap', () => {
+    carousel.hide({ type: 'slide', direction: 'right' })
+    void module.show()
+  })
+  return strip
+}

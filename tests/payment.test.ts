@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage, type Player } from './harness.ts'
+import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
@@ -40,20 +40,21 @@ const linesInCart = ({ page }: Player) =>
 const tapIn = (player: Player, name: string) => gateway(player).getByRole('link', { name }).tap()
 
 test('a card is refused, the page is closed, and then the order is paid once', async () => {
-  const player = await stage.player('wrenfold-payment')
+  const player = await stage.player('wrenfold-payment', { userAgent: agents.Android })
   const logged: string[] = []
   player.page.on('console', (message) => logged.push(message.text()))
   await goToPayment(player)
+  const frame = player.page.locator('iframe[title="Web page"]')
   await method(player, 'Card')
-  await tapIn(player, 'Refuse')
-  await gateway(player).getByRole('link').first().waitFor({ state: 'detached' })
+  await gateway(player).getByText('Harrow Pay takes £').waitFor()
+  await player.phoneBack()
+  await frame.waitFor({ state: 'detached' })
   expect(await linesInCart(player)).toBe(1)
 
   await checkOut(player)
   await method(player, 'Card')
-  await gateway(player).getByText('Harrow Pay takes £').waitFor()
-  await player.phoneBack()
-  await tapIn(player, 'Cancel')
+  await tapIn(player, 'Refuse')
+  await frame.waitFor({ state: 'detached' })
   expect(await linesInCart(player)).toBe(1)
 
   await checkOut(player)

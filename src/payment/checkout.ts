@@ -7,10 +7,11 @@ import { state } from '../core/state.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { urlTools } from '../core/tools/url.ts'
 import { browser } from '../services/browser.ts'
+import { childbrowser } from '../services/childBrowser.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
-import { mask } from '../ui/mask.ts'
+import { mask, maskElement } from '../ui/mask.ts'
 import type { CardDetails, PaymentOutcome } from './braintree.ts'
 import type { CreditCard } from './creditCard.ts'
 import { payment } from './payment.ts'
@@ -95,45 +96,52 @@ export class Checkout {
 
   /** What the gateway's pages say on their way decides, once the browser has closed. */
   private showInBrowserGateway(): void {
-    const pages = `${settings.serviceURL2}services/payment/`
+    this.status = STATUS_CANCELLED
+    let isWaiting = true
+    let stopWaiting = () => {}
+    const arrived = () => {
+      isWaiting = false
+      stopWaiting()
+    }
+    // The page may be loaded anew while the gateway still says thank you: what is paid must not be in the cart then.
+    const settle = () => this.settle()
+    window.addEventListener('pagehide', settle)
+    browser.open({
+      url: this.gatewayAddress(),
+      mode: '_overlay',
+      tabbar_height: 0,
+      headerbar_height: 0,
+      onLocationChange: (location) => {
+        arrived()
+        this.noteLocation(location)
+      },
+      onClose: () => {
+        arrived()
+        window.removeEventListener('pagehide', settle)
+        this.settle()
+        this.options.closeFn?.()
+      },
+    })
+    // It may have failed at once.
+    if (isWaiting) stopWaiting = awaitGateway()
+  }
+
+  private gatewayAddress(): string {
     const query = {
       appcode: settings.appcode,
       purchase_id: this.purchase?.getId(),
       options: this.options.bypassShippingAddress ? OPT_BYPASS_SHIPPING_ADDR : 0,
       auth: userSession.getAuthString(),
     }
-    const url = `${pages}checkout.php?${encodeForm(query)}`
-    this.status = STATUS_CANCELLED
-    // The page may be loaded anew while the gateway still says thank you: what is paid must not be in the cart then.
-    const settle = () => this.settle()
-    window.addEventListener('pagehide', settle)
-    // Without a connection the gateway's page never comes, and would not let the user out.
-    const unreached = setTimeout(() => {
+    return `${gatewayPage('checkout')}?${encodeForm(query)}`
+  }
+
+  private noteLocation(location: string): void {
+    if (location.includes(gatewayPage('complete'))) this.status = STATUS_COMPLETE
+    else if (location.includes(gatewayPage('close'))) {
+      if (urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
       browser.close()
-      alerts.alertConnectionError()
-    }, patience)
-    mask.show({ msg: 'Please wait...' })
-    browser.open({
-      url,
-      mode: '_overlay',
-      tabbar_height: 0,
-      headerbar_height: 0,
-      onLocationChange: (location) => {
-        clearTimeout(unreached)
-        if (location.includes(`${pages}complete.php`)) this.status = STATUS_COMPLETE
-        else if (location.includes(`${pages}close.php`)) {
-          if (urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
-          browser.close()
-        } else if (location.includes(url)) mask.hide()
-      },
-      onClose: () => {
-        clearTimeout(unreached)
-        window.removeEventListener('pagehide', settle)
-        mask.hide()
-        this.settle()
-        this.options.closeFn?.()
-      },
-    })
+    }
   }
 
   /** Tells of a completed payment, once. */
@@ -183,6 +191,24 @@ export class Checkout {
     this.cardForm?.destroy()
     this.options.successFn?.()
     if (!showResult(reply)) alerts.alert('Payment Success', 'Thank you for your purchase.')
+  }
+}
+
+function gatewayPage(name: 'checkout' | 'complete' | 'close'): string {
+  return `${settings.serviceURL2}services/payment/${name}.php`
+}
+
+/** Covers the web app's frame until the gateway's page is there, and closes it when that never comes. */
+function awaitGateway(): () => void {
+  const frame = childbrowser.overlay_panel
+  const uncover = frame && maskElement(frame, { msg: 'Please wait...' })
+  const unreached = setTimeout(() => {
+    browser.close()
+    alerts.alertConnectionError()
+  }, patience)
+  return () => {
+    clearTimeout(unreached)
+    uncover?.()
   }
 }
 

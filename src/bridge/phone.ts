@@ -57,6 +57,8 @@ export interface PhonePlugins {
   smsComposer?: SmsPlugin
   /** Sends without asking. */
   smsSender?: SmsPlugin
+  /** The system's own message, with one button. */
+  dialogs?: { alert(message: string, closed: () => void, title: string, button: string): void }
   contacts?: {
     /** Every contact that holds the text. */
     find(filter: string, success: (contacts: Contact[]) => void, error: (reason: unknown) => void): void

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { feature } from './feature.ts'
-import { FormatHelper } from './formatHelper.ts'
+import { FormatHelper } from './wording.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
 
@@ -48,7 +48,7 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
 
 test('a failed or unreadable reply keeps what waits, and holds nothing up', async () => {
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
-  const waiting = [{ points: 10 }]
+  const waiting = [{ points: 10, offer: '' }]
   LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { offlineReedenPoints: waiting })
   for (const answer of [() => Promise.reject(new TypeError()), () => Promise.resolve(new Response('<br>'))]) {
     vi.stubGlobal('fetch', answer)

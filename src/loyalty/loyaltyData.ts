@@ -1,30 +1,28 @@
-import { request, type Reply } from '../core/request.ts'
-import { settings } from '../core/settings.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { FormatHelper } from './formatHelper.ts'
+import { minus, type LoyaltyTotals } from './amounts.ts'
 import { LOYALTY_REPOSITORY, type LoyaltyInfo } from './loyaltyStore.ts'
+import { askWithRedemptions, baseQuery } from './redemptions.ts'
+import { FormatHelper } from './wording.ts'
 
-type EndHandler = (offers: unknown, user: unknown, messages: unknown) => void
+type EndHandler = (
+  offers: LoyaltyInfo['offers'] | null,
+  user: LoyaltyInfo['user'] | null,
+  messages: LoyaltyInfo['messages'] | null,
+) => void
 
 export const loyaltyData = {
   /** Asks for a tab's offers and the user's totals, and hands in what was redeemed without a connection. */
   async getJsonLoyaltyData(
-    { tab_id }: Pick<Tab, 'tab_id' | 'name'>,
+    { tab_id }: Pick<Tab, 'tab_id'>,
     onStart?: () => void,
     onEnd?: EndHandler,
   ): Promise<void> {
-    const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tab_id)
-    const query = {
-      appcode: settings.appcode,
-      tab: tab_id,
-      icon_hires: 'true',
-      devicetoken: state.device_uuid,
-      offlineredeem: waiting ? JSON.stringify(waiting) : undefined,
-    }
     onStart?.()
-    const reply = await request(`${settings.serviceURL}loyaltyData.php`, { query, fresh: true })
-    const info = keep(tab_id, reply)
+    const query = (offlineredeem: string | undefined) => ({ ...baseQuery(tab_id), offlineredeem })
+    const info = await askWithRedemptions(tab_id, query, readInfo)
+    if (info) keep(tab_id, info)
     // A failed request counts, too: the tab shows what it had.
     const status = state.jsonLoyaltyLoadStatus[tab_id]
     if (status) status.isLoaded = true
@@ -32,18 +30,22 @@ export const loyaltyData = {
   },
 }
 
-function keep(tabId: string, reply: Reply): LoyaltyInfo | undefined {
-  if (reply.ended !== 'answer') return undefined
-  try {
-    const info = JSON.parse(reply.text) as LoyaltyInfo
-    for (const offer of info.offers ?? []) {
-      offer.canBeReemed = FormatHelper.GetMarkRemeed(offer, info.user ?? {})
-    }
-    LOYALTY_REPOSITORY.SaveLoyaltyTab(tabId, info)
-    LOYALTY_REPOSITORY.RemovePointsForOflline(tabId)
-    return info
-  } catch (error) {
-    console.warn('The loyalty data could not be read', error)
-    return undefined
+/** A refusal must not take the place of good data. */
+function readInfo(json: unknown): LoyaltyInfo | undefined {
+  if (isRecord(json) && !json.error) return json
+  console.warn('The loyalty data could not be had')
+  return undefined
+}
+
+/** Stores a reply. What was redeemed while it was on its way is not in its totals yet. */
+function keep(tabId: string, info: LoyaltyInfo): void {
+  const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId)
+  if (waiting) {
+    info.offlineReedenPoints = waiting
+    info.user &&= waiting.reduce<LoyaltyTotals>(minus, info.user)
   }
+  for (const offer of info.offers ?? []) {
+    offer.canBeReemed = FormatHelper.GetMarkRemeed(offer, info.user ?? {})
+  }
+  LOYALTY_REPOSITORY.SaveLoyaltyTab(tabId, info)
 }

@@ -1,32 +1,64 @@
 import { local } from '../core/local.ts'
+import { platformInfo } from '../core/platformInfo.ts'
 import { storedJson } from '../core/storedJson.ts'
-
-/** What a user has collected, or what an offer costs; whole numbers or their texts. */
-export interface LoyaltyTotals {
-  points?: unknown
-  checkins?: unknown
-  qrscans?: unknown
-}
+import { version } from '../core/version.ts'
+import { kinds, minus, wholeNumber, type LoyaltyTotals } from './amounts.ts'
 
 export interface LoyaltyOffer extends LoyaltyTotals {
+  offer_id?: string | number
   name?: string
+  /** The address of a picture. */
+  icon?: string
+  description?: string
+  expiry?: string
   /** The user's totals cover the price. */
   canBeReemed?: boolean
 }
+
+/** A redemption that the server doesn't know of yet. */
+export interface OfflineRedemption extends LoyaltyTotals {
+  /** The name of the offer; empty for points that were redeemed without one. */
+  offer: string
+}
+
+/** The owner's texts: in place of a summary, above the redeem form, for shares, and the link that goes with those. */
+export type LoyaltyMessage = 'loyalty' | 'admin' | 'share_checkin' | 'share_qr' | 'url'
 
 /** The last reply for a loyalty tab, as it came. */
 export interface LoyaltyInfo {
   offers?: LoyaltyOffer[]
   user?: LoyaltyTotals
-  messages?: unknown
-  /** Redemptions that the server doesn't know of yet, oldest first. */
-  offlineReedenPoints?: unknown[]
+  messages?: Partial<Record<LoyaltyMessage, string>> | null
+  usesCheckin?: unknown
+  usesQR?: unknown
+  /** The code by which staff confirm a redemption. */
+  redeem_pass?: string
+  /** Oldest first. */
+  offlineReedenPoints?: OfflineRedemption[]
   [key: string]: unknown
 }
 
-interface LoyaltyTabRecord {
+export interface LoyaltyTabRecord {
   loyalty_tab_id: string | number
   loyalty_tab_info: LoyaltyInfo
+}
+
+/** What a redemption has to meet. */
+export interface RedeemConditions {
+  password?: string | undefined
+  userPoints?: LoyaltyTotals | undefined
+  offerPointPrice: LoyaltyOffer | null
+  redeem_mode?: 'redeem' | 'award'
+}
+
+type TabId = string | number
+
+/** The message for each total that doesn't suffice. */
+const refusals = {
+  points: "You don't have enough Points",
+  checkins: "You don't have enough Check-Ins",
+  qrscans: "You don't have enough QR scans",
+  social_shares: "You don't have enough Social Shares",
 }
 
 /** The loyalty tabs' data on the device. Each change reads and writes the whole list. */
@@ -42,7 +74,7 @@ export const LOYALTY_REPOSITORY = {
     return []
   },
 
-  SaveLoyaltyTab(tabId: string, info: LoyaltyInfo): void {
+  SaveLoyaltyTab(tabId: TabId, info: LoyaltyInfo): void {
     const records = LOYALTY_REPOSITORY.GetAllGlobal()
     const record = find(records, tabId)
     if (record) record.loyalty_tab_info = info
@@ -50,23 +82,98 @@ export const LOYALTY_REPOSITORY = {
     LOYALTY_REPOSITORY.SaveGlobal(records)
   },
 
+  GetLoyaltyTab(tabId: TabId): LoyaltyTabRecord | null {
+    return find(LOYALTY_REPOSITORY.GetAllGlobal(), tabId) ?? null
+  },
+
+  GetUserPoints(tabId: TabId): LoyaltyTotals {
+    return infoOf(tabId)?.user ?? { points: 0, checkins: 0, qrscans: 0, social_shares: 0 }
+  },
+
+  /** Takes amounts from the stored totals and gives the new ones. Throws, with the reason, when they don't suffice. */
+  MinusUserPoints(tabId: TabId, amounts: LoyaltyTotals): LoyaltyTotals {
+    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+    const info = find(records, tabId)?.loyalty_tab_info
+    if (!info?.user) throw new Error('You don`t have enough Points')
+    const totals = minus(info.user, amounts)
+    const missing = kinds.find((kind) => wholeNumber(amounts[kind]) > 0 && totals[kind] < 0)
+    if (missing) throw new Error(refusals[missing])
+    info.user = totals
+    LOYALTY_REPOSITORY.SaveGlobal(records)
+    return totals
+  },
+
+  GetOffers(tabId: TabId): LoyaltyOffer[] | null | undefined {
+    const info = infoOf(tabId)
+    return info ? info.offers : null
+  },
+
+  /** Until the first reply says otherwise, a tab offers check-ins and scans. */
+  CanUseChackin(tabId: TabId): boolean {
+    const info = infoOf(tabId)
+    return !info || info.usesCheckin === '1'
+  },
+
+  CanUseQR(tabId: TabId): boolean {
+    if (isWithoutCamera()) return false
+    const info = infoOf(tabId)
+    return !info || info.usesQR === '1'
+  },
+
+  GetMessage(tabId: TabId, kind: LoyaltyMessage): string | null {
+    return infoOf(tabId)?.messages?.[kind] ?? null
+  },
+
+  GetConditions(tabId: TabId, offerName?: string): RedeemConditions | null {
+    const info = infoOf(tabId)
+    if (!info) return null
+    const offer = offerName ? info.offers?.find(({ name }) => name === offerName) : undefined
+    return { password: info.redeem_pass, userPoints: info.user, offerPointPrice: offer ?? null }
+  },
+
+  /** Keeps a redemption until it can be sent. False when it could not be stored: then it must not be granted. */
+  SavePointsForOflline(tabId: TabId, redemption: OfflineRedemption): boolean {
+    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+    const info = find(records, tabId)?.loyalty_tab_info
+    if (!info) return false
+    info.offlineReedenPoints = [...(info.offlineReedenPoints ?? []), redemption]
+    try {
+      local.setItem('loyalty', JSON.stringify(records))
+      return true
+    } catch (error) {
+      console.warn('A redemption could not be stored', error)
+      return false
+    }
+  },
+
   /** The redemptions that wait to be sent; null when there are none. */
-  LoadPointsForOflline(tabId: string): unknown[] | null {
-    const waiting = find(LOYALTY_REPOSITORY.GetAllGlobal(), tabId)?.loyalty_tab_info.offlineReedenPoints
+  LoadPointsForOflline(tabId: TabId): OfflineRedemption[] | null {
+    const waiting = infoOf(tabId)?.offlineReedenPoints
     return waiting?.length ? waiting : null
   },
 
-  /** Forgets the redemptions of a tab; false when there were none. */
-  RemovePointsForOflline(tabId: string): boolean {
+  /** Forgets the redemptions of a tab, or only the oldest ones; false when there were none. */
+  RemovePointsForOflline(tabId: TabId, count = Infinity): boolean {
     const records = LOYALTY_REPOSITORY.GetAllGlobal()
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info?.offlineReedenPoints?.length) return false
-    info.offlineReedenPoints = []
+    info.offlineReedenPoints = info.offlineReedenPoints.slice(count)
     LOYALTY_REPOSITORY.SaveGlobal(records)
     return true
   },
 }
 
-function find(records: LoyaltyTabRecord[], tabId: string): LoyaltyTabRecord | undefined {
+function infoOf(tabId: TabId): LoyaltyInfo | undefined {
+  return find(LOYALTY_REPOSITORY.GetAllGlobal(), tabId)?.loyalty_tab_info
+}
+
+function find(records: LoyaltyTabRecord[], tabId: TabId): LoyaltyTabRecord | undefined {
   return records.find((record) => String(record.loyalty_tab_id) === String(tabId))
+}
+
+/** Web apps on the home screen of iOS 11.0 to 11.2 get no pictures from the camera. */
+function isWithoutCamera(): boolean {
+  if (platformInfo.isNative() || !platformInfo.isDeviceOs(platformInfo.IOS)) return false
+  const system = platformInfo.isWebappInstalled() && platformInfo.getDeviceOsVersion(platformInfo.IOS)
+  return Boolean(system && version.withinVersions('11.0.0', '11.2.99', system))
 }

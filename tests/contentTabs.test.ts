@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage } from './harness.ts'
+import { agents, setStage } from './harness.ts'
 
 const stage = setStage()
 
@@ -83,4 +83,34 @@ test('photos follow the finger, only those near it are on the page, and reviews 
   await photos.locator('.rating_10').nth(4).waitFor()
   await photos.getByRole('img', { name: 'First loaves' }).tap()
   await photos.waitFor({ state: 'hidden' })
+})
+
+test('settings reach the server, and the position can be turned off', async () => {
+  const context = await stage.browser.newContext({
+    userAgent: agents.Android,
+    viewport: { width: 375, height: 667 },
+    hasTouch: true,
+    isMobile: true,
+    permissions: ['geolocation'],
+    geolocation: { latitude: 51.5, longitude: -0.1 },
+  })
+  const player = await stage.player({ context, tabs: [{ tab_id: '1', name: 'blobview' }] })
+  const { page } = player
+  await page.evaluate(() => Object.assign(globalThis, { device_token: 'token' }))
+  await page.getByRole('button', { name: 'About' }).tap()
+  await page.getByRole('button', { name: 'Preferences' }).tap()
+  await page.getByText('Little Harrowby').waitFor()
+  await page.getByLabel('Local Area Announcements').tap()
+  await expect
+    .poll(async () => (await stage.services.requests('preferences.php')).map(({ query }) => query))
+    .toMatchObject([
+      { a: 'get', pushToken: 'token', notificationOptOut: '0' },
+      { a: 'update', notificationOptOut: '2' },
+    ])
+
+  await page.getByRole('button', { name: 'Disable Location Services' }).tap()
+  await page.getByText('Location Not Available').waitFor()
+  await page.getByRole('button', { name: 'Enable Location Services' }).tap()
+  await page.getByText('Little Harrowby').waitFor()
+  await player.back()
 })

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { calls } from '../core/calls.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
+import { geolocation } from '../services/geolocation.ts'
+import { appPermissions } from '../services/permissions.ts'
+import { position } from '../services/position.ts'
+import { openTestApp, page } from '../shell/testApp.fixture.ts'
+import { alerts } from '../ui/alerts.ts'
+import { preferences } from './preferences.ts'
+import type { PreferencesWidget } from './preferencesWidget.ts'
+import { userPreferences } from './userPreferences.ts'
+
+const fetched = vi.fn<(address: string) => Promise<Response>>()
+let widget: PreferencesWidget
+
+beforeEach(async () => {
+  await openTestApp([page('1')])
+  vi.stubGlobal('fetch', fetched)
+  fetched.mockReset().mockImplementation(() => Promise.resolve(Response.json({})))
+  vi.spyOn(platformInfo, 'hasFeature_push').mockReturnValue(true)
+  vi.spyOn(position, 'getLocation').mockImplementation((found) => found?.())
+  state.device_token = 'token'
+  state.currentPosForDirectory = { lat: 51.5, lon: -0.1 }
+  geolocation.setIsPositionFromGps(true)
+  preferences.createPreferencesWidgetTab('Settings')
+  widget = preferences.__preferences_widget!
+})
+
+test('an answer of 0 changes nothing: the server also sends it for phones that it does not know', () => {
+  widget._setUserPreferences({ notificationOptOut: 3 })
+  widget._setUserPreferences({ notificationOptOut: 0 })
+  expect([...widget.panel.el.querySelectorAll('input')].map(({ checked }) => checked)).toEqual([
+    false,
+    false,
+    true,
+  ])
+})
+
+test.each([
+  [{ status: 'OK', results: [{ formatted_address: '1 High St' }] }, '1 High St', 0],
+  [{ status: 'OK', results: [] }, undefined, 0],
+  [{ status: 'ZERO_RESULTS' }, undefined, 0],
+  [{ status: 'DENIED' }, undefined, 1],
+])('the place of %j is shown as %s', async (reply, shown, alertCount) => {
+  const tell = vi.spyOn(alerts, 'alertConnectionError').mockReturnValue(undefined as never)
+  fetched.mockImplementation(() => Promise.resolve(Response.json(reply)))
+  widget._fetchLocation()
+  await vi.waitFor(() => expect(widget._updating.location).toBe(false))
+  const line = widget.panel.el.querySelector('.userLocationMessage:not(.x-hidden-display)')
+  expect(line?.textContent ?? undefined).toBe(shown)
+  expect(tell).toHaveBeenCalledTimes(alertCount)
+})
+
+test.each([
+  [{ success: true, hasPermission_location: true, hasPermission_push: true }, true, 1, false],
+  [{ success: true, hasPermission_location: false, hasPermission_push: false }, false, 0, false],
+  [{ success: false }, false, 0, false],
+])('back from the phone’s settings, %j is taken over', (result, isLocated, registrations, token) => {
+  state.device_token = false
+  calls.initPushNotifications = vi.fn()
+  vi.spyOn(appPermissions, 'checkPermissions').mockImplementation((callback) => callback?.(result))
+  userPreferences.setPreferences_location(!isLocated)
+  preferences.__checkAndUpdatePreferencesWidget()
+  expect(userPreferences.hasUserPreference_location()).toBe(isLocated)
+  expect(calls.initPushNotifications).toHaveBeenCalledTimes(registrations)
+  expect(state.device_token).toBe(token)
+})

@@ -1,0 +1,224 @@
+import { html } from 'lit-html'
+import { platformInfo } from '../core/platformInfo.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { Button, CheckField, Component, Panel, type Item } from '../screen/index.ts'
+import { addressSearch, type LookupError } from '../services/addressLookup.ts'
+import { position } from '../services/position.ts'
+import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
+import { alerts } from '../ui/alerts.ts'
+import { button } from '../ui/button.ts'
+import { maskElement } from '../ui/mask.ts'
+import { userPreferences } from './userPreferences.ts'
+
+/** Groups of notifications. A set bit turns its group off. */
+const groups = [
+  { bit: 1, name: 'globalAnnouncementsCheckbox', label: 'Global Announcements' },
+  { bit: 2, name: 'localAreaAnnouncementsCheckbox', label: 'Local Area Announcements' },
+  { bit: 4, name: 'locationBasedNotificationsCheckbox', label: 'Location Based Notifications' },
+]
+
+type Part = 'push' | 'location'
+
+/** The user's settings: which notifications come, and whether the app may know where the phone is. */
+export class PreferencesWidget extends TabScreen {
+  /** The bits as last sent or received. */
+  _notificationOptOut = 0
+  _locationServicesEnabled = userPreferences.hasUserPreference_location()
+  /** What is being loaded. */
+  _updating: Record<Part, boolean> = { push: false, location: false }
+
+  private readonly switches = groups.map(({ bit, name, label }) => {
+    const field = new CheckField({ name, itemId: name, label, toggle: true })
+    return field.on('change', (_field: unknown, isOn: boolean) => this.switched(bit, isOn))
+  })
+  private readonly groupTitle = new Component({ cls: 'preferences_group', content: 'Notification Types' })
+  private readonly pushButton = settingsButton('Enable Push Notifications', () => openPhoneSettings())
+  private readonly pushNotice = notice('Enable Push Notifications in your device settings.')
+  private readonly locationButton = settingsButton('', () => this.locationTapped())
+  private readonly locationNotice = notice('Enable Location Services in your device settings.')
+  private readonly locationLine = new Component({
+    cls: 'preferences_text userLocationMessage',
+    content: 'No Location Information',
+  })
+  private readonly notifications = section('Notification Settings', [
+    this.groupTitle,
+    ...this.switches,
+    this.pushButton,
+    this.pushNotice,
+  ])
+  private readonly content = new Panel({
+    cls: 'userPreferencesWidget x-light',
+    scroll: true,
+    items: [
+      this.notifications,
+      section('Location Services', [this.locationButton, this.locationNotice, this.locationLine]),
+      section('App Information', [appInformation()]),
+    ],
+    listeners: { render: () => this.update() },
+  })
+  /** The place where the phone is has no name, or there is no answer. */
+  private hasNoAddress = false
+  private uncover = () => {}
+
+  constructor(title: string, options: TabScreenOptions = {}) {
+    super('preferences', 'preferencesWidget', title, options)
+    this._render()
+  }
+
+  override _mainPanel(): Item {
+    return this.content
+  }
+
+  /** Asks the server and the phone anew. */
+  update(): void {
+    void this._fetchNotificationPreferences('get')
+    this._fetchLocation()
+  }
+
+  async _fetchNotificationPreferences(action: 'get' | 'update'): Promise<void> {
+    if (!platformInfo.hasFeature_push()) return
+    this._loadingMask(true, 'push')
+    const reply = await request(`${settings.serviceURL2}api/user/preferences.php`, {
+      query: {
+        a: action,
+        appcode: settings.appcode,
+        uuid: state.device_uuid,
+        pushToken: state.device_token,
+        notificationOptOut: this._notificationOptOut,
+      },
+      fresh: true,
+    })
+    this._loadingMask(false, 'push')
+    this._setUserPreferences(jsonOf(reply))
+  }
+
+  /** Takes in what the server holds. It also sends 0 when it knows nothing of this phone. */
+  _setUserPreferences(reply: unknown): void {
+    const bits = Number((reply as { notificationOptOut?: unknown } | null | undefined)?.notificationOptOut)
+    if (bits) this._notificationOptOut = bits
+    this._updateUI()
+  }
+
+  _fetchLocation(): void {
+    this._loadingMask(true, 'location')
+    const done = (text: string, hasNoAddress = false) => {
+      this._loadingMask(false, 'location')
+      this.locationLine.setContent(text)
+      this.hasNoAddress = hasNoAddress
+      this._updateUI()
+    }
+    const found = () => {
+      if (!userPreferences.hasUserPreference_location()) {
+        done('Location Not Available')
+        return
+      }
+      const lookup = new addressSearch.AddressLookup({
+        success: () => {
+          const address = lookup.getBestResult()?.formatted_address
+          done(address ?? '', !address)
+        },
+        error: (error) => {
+          done('', true)
+          this.tellFailure(error)
+        },
+      })
+      lookup.searchByCoordinates(state.currentPosForDirectory ?? {})
+    }
+    position.getLocation(found, () => done('Error'))
+  }
+
+  _updateUI(): void {
+    groups.forEach(({ bit }, at) => this.switches[at]?.setValue((this._notificationOptOut & bit) === 0))
+    this._render()
+  }
+
+  /** Shows what this phone can do. */
+  _render(): void {
+    const hasPush = platformInfo.hasFeature_push()
+    const hasToken = userPreferences.hasDevicePermission_push()
+    const isNative = platformInfo.isNative()
+    this.notifications.setHidden(!hasPush)
+    for (const item of [this.groupTitle, ...this.switches]) item.setHidden(!hasToken)
+    this.pushButton.setHidden(hasToken || !isNative)
+    this.pushNotice.setHidden(hasToken || isNative)
+
+    const isGranted = userPreferences.hasDevicePermission_location()
+    this._locationServicesEnabled = userPreferences.hasUserPreference_location() && isGranted
+    this.labelLocationButton()
+    this.locationButton.setHidden(!isGranted && !isNative)
+    this.locationNotice.setHidden(isGranted || isNative)
+    this.locationLine.setHidden(this.hasNoAddress || (!isGranted && !isNative))
+  }
+
+  /** Covers the settings, and no other screen, until both parts are there. */
+  _loadingMask(isLoading: boolean, part: Part): void {
+    const wasLoading = this._updating.push || this._updating.location
+    this._updating[part] = isLoading
+    if (isLoading && !wasLoading) this.uncover = maskElement(this.content, { msg: 'Please wait...' })
+    if (!this._updating.push && !this._updating.location) this.uncover()
+  }
+
+  private switched(bit: number, isOn: boolean): void {
+    if (isOn) this._notificationOptOut &= ~bit
+    else this._notificationOptOut |= bit
+    void this._fetchNotificationPreferences('update')
+  }
+
+  private locationTapped(): void {
+    if (!userPreferences.hasDevicePermission_location()) {
+      openPhoneSettings()
+      return
+    }
+    this._locationServicesEnabled = !this._locationServicesEnabled
+    userPreferences.setPreferences_location(this._locationServicesEnabled)
+    this.labelLocationButton()
+    this._fetchLocation()
+  }
+
+  private labelLocationButton(): void {
+    this.locationButton.setText(`${this._locationServicesEnabled ? 'Disable' : 'Enable'} Location Services`)
+  }
+
+  private tellFailure(error: LookupError): void {
+    // Not every place has an address, and who has left the settings has not asked.
+    const isNowhere = error === addressSearch.AddressLookup._errorInfo.ZERO_RESULTS
+    if (!isNowhere && this.content.isVisible()) alerts.alertConnectionError(196)
+  }
+}
+
+function section(title: string, items: Item[]): Panel {
+  return new Panel({ items: [{ xtype: 'component', content: html`<h2>${title}</h2>` }, ...items] })
+}
+
+function settingsButton(text: string, handler: () => void): Button {
+  return new Button(button.createConfig({ text, handler }))
+}
+
+function notice(text: string): Component {
+  return new Component({ cls: 'preferences_text', content: text })
+}
+
+function openPhoneSettings(): void {
+  userPreferences.openPermissionSettings()
+}
+
+function appInformation(): Item {
+  const os = platformInfo.getDeviceOS()
+  const version = os && platformInfo.getDeviceOsVersion(os)
+  const device = platformInfo.isNative()
+    ? ['Device Type', `${platformInfo.getNativeOS()}${version ? ` - v${version}` : ''}`]
+    : ['Browser Info', platformInfo.getBrowser()]
+  const facts = [['Build Number', state.app.version], device]
+  return {
+    xtype: 'component',
+    content: html`<dl>
+      ${facts.map(
+        ([name, value]) =>
+          html`<dt>${name}</dt>
+            <dd>${value}</dd>`,
+      )}
+    </dl>`,
+  }
+}

@@ -62,6 +62,8 @@ function office() {
     ...place(0),
     location_id: '1',
     location_name: 'Tourist Office',
+    location_icon: '{{images}}/help.svg',
+    location_description: '<p>Maps, tickets and dry socks. Ask us anything about the valley.</p>',
     location_directory_id: '62',
     location_latitude: '53.96',
     location_longitude: '-1.08',

@@ -64,7 +64,8 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
   const size = gridSize(tab, state.app_width)
   const hasLabels = tab.show_labels !== 'false'
   const style = [
-    `grid-template-columns: repeat(${size.columns}, minmax(0, ${size.iconWidth + 2 * size.margin}px))`,
+    `grid-template-columns: repeat(${size.columns}, minmax(0, max(${size.iconWidth + 2 * size.margin}px, 7em)))`,
+    `--icon-width: ${size.iconWidth}px`,
     `--icon-shape: ${size.iconWidth} / ${size.iconHeight}`,
     `--icon-margin: ${size.margin}px`,
     `font-size: ${size.labelSize / 16}rem`,

@@ -1,0 +1,71 @@
+import { expect, test, vi } from 'vitest'
+import type { Tab } from '../core/types.ts'
+import { directoryTab, gridSize } from './directoryTab.ts'
+import { nextPosition } from './headTab.ts'
+import { IcoSliderItem, nearestStart } from './icoSliderItem.ts'
+
+const tab = (more: object): Tab => ({
+  tab_id: '1',
+  name: 'directory',
+  label: 'Guide',
+  tab_parent_id: '0',
+  ...more,
+})
+
+test('the grid shows the categories that the featured bar leaves to it, larger on large screens', () => {
+  const tab_blob = [
+    { id: 1, type: 'standard' },
+    { id: 2, type: 'standardTabLink' },
+    { id: 3, type: 'rotating' },
+    { id: 4, type: 'standard' },
+  ]
+  const shown = (more: object) =>
+    directoryTab._fillOutStandardSection(tab({ tab_blob, ...more })).map(({ id }) => id)
+  expect(shown({ directory_featured_categoryId: '4' })).toEqual([1, 2, 4])
+  expect(shown({ directory_featured_categoryId: '4', directory_featured_exclusive: 'true' })).toEqual([1, 2])
+
+  const own = tab({ icon_width: '50', icon_height: '50', rows: '2' })
+  expect(gridSize(own, 600)).toMatchObject({
+    iconWidth: 80,
+    iconHeight: 80,
+    margin: 6,
+    labelSize: 14,
+    rows: 2,
+  })
+  expect(gridSize(tab({}), 375)).toMatchObject({ iconWidth: 70, margin: 3, rows: 5, columns: 4 })
+})
+
+test('the featured bar goes to its end and back, and rests at the start of an item', () => {
+  vi.useFakeTimers()
+  const bar = document.createElement('div')
+  Object.defineProperties(bar, { clientWidth: { value: 300 }, scrollWidth: { value: 700 } })
+  bar.scrollTo = ((options: ScrollToOptions) => (bar.scrollLeft = options.left ?? 0)) as typeof bar.scrollTo
+  const slider = new IcoSliderItem(bar)
+  slider.Animate()
+  const positions = Array.from({ length: 6 }, () => {
+    vi.advanceTimersByTime(5000)
+    return bar.scrollLeft
+  })
+  expect(positions).toEqual([300, 400, 100, 0, 300, 400])
+  slider.Stop()
+  vi.advanceTimersByTime(20_000)
+  expect(bar.scrollLeft).toBe(400)
+  expect(() => slider.Animate()).toThrow()
+  vi.useRealTimers()
+
+  const starts = [0, 73, 146]
+  expect([0, 30, 37, 70, 73, 90, 200].map((position) => nearestStart(position, starts))).toEqual([
+    undefined,
+    0,
+    73,
+    undefined,
+    undefined,
+    73,
+    146,
+  ])
+})
+
+test('the arrow of a head goes on to the end, then back to the start', () => {
+  const from = (scrollLeft: number) => nextPosition({ scrollLeft, clientWidth: 100, scrollWidth: 250 })
+  expect([0, 100, 150].map(from)).toEqual([100, 150, 0])
+})

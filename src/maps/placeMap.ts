@@ -1,6 +1,7 @@
 import { Circle, Icon, Map as Leaflet, Marker, TileLayer, type LatLngTuple } from 'leaflet'
 import { render, type TemplateResult } from 'lit-html'
 import { settings } from '../core/settings.ts'
+import { Crowd } from './crowd.ts'
 import './placeMap.css'
 
 /** Decimal degrees; services send them as texts, too. */
@@ -14,7 +15,7 @@ export interface MapMarker {
   /** The address of its picture, whose foot stands on the position. */
   icon?: string | undefined
   /** Opens at a tap on the marker. One popup is open at a time. */
-  popup?: TemplateResult | undefined
+  popup?: TemplateResult | (() => TemplateResult) | undefined
 }
 
 /** The closest look that fitting a view gives, so that a single place shows with its surroundings. */
@@ -49,20 +50,17 @@ export class PlaceMap {
   /** Shows all these places at once. */
   fit(places: readonly Position[]): void {
     if (places.length === 0) return
-    this.leaflet.fitBounds(places.map(degrees), { maxZoom: closestFit, padding: [32, 32] })
+    this.leaflet.fitBounds(places.map(degrees), { maxZoom: closestFit, padding: [32, 32], animate: false })
   }
 
-  addMarker({ position, icon = 'images/marker.png', popup }: MapMarker): { openPopup(): void } {
-    const picture = new Icon({
-      iconUrl: icon,
-      iconSize: [32, 32],
-      iconAnchor: [16, 32],
-      popupAnchor: [0, -30],
-    })
-    const marker = new Marker(degrees(position), { icon: picture }).addTo(this.leaflet)
-    // Drawn when it opens: there may be thousands.
-    if (popup) marker.bindPopup(() => draw(popup))
-    return { openPopup: () => void marker.openPopup() }
+  addMarker(marker: MapMarker): { openPopup(): void } {
+    const added = createMarker(marker).addTo(this.leaflet)
+    return { openPopup: () => void added.openPopup() }
+  }
+
+  /** For more markers than a phone can draw at once: where they are crowded, one mark with their number leads closer. */
+  addCrowd(markers: readonly MapMarker[]): void {
+    new Crowd(this.leaflet, markers.map(createMarker))
   }
 
   /** Highlights what lies within so many metres. */
@@ -85,6 +83,18 @@ export class PlaceMap {
     this.sizes.disconnect()
     this.leaflet.remove()
   }
+}
+
+function createMarker({ position, icon = 'images/marker.png', popup }: MapMarker): Marker {
+  const picture = new Icon({
+    iconUrl: icon,
+    iconSize: [32, 32],
+    iconAnchor: [16, 32],
+    popupAnchor: [0, -30],
+  })
+  const marker = new Marker(degrees(position), { icon: picture })
+  // Drawn when it opens: there may be thousands.
+  return popup ? marker.bindPopup(() => draw(typeof popup === 'function' ? popup() : popup)) : marker
 }
 
 function draw(popup: TemplateResult): HTMLElement {

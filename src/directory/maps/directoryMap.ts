@@ -1,6 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html'
 import { state } from '../../core/state.ts'
-import { MapView, type PlaceMap, type Position } from '../../maps/index.ts'
+import { MapView, type MapMarker, type PlaceMap, type Position } from '../../maps/index.ts'
 import type { Panel } from '../../screen/index.ts'
 import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -33,6 +33,8 @@ const defaultCentre = { lat: 52.957725, lon: -1.157017 }
 const usualZoom = 12
 /** Characters of a description that a marker shows. */
 const excerptLength = 160
+/** A phone moves no more markers than this without a pause. */
+const mostSingleMarkers = 200
 /** How long a map waits below the page that has opened above it, in ms. */
 const coverTime = 1000
 
@@ -60,8 +62,17 @@ export const directoryMap = {
       centre: defaultCentre,
       zoom: usualZoom,
       onReady(map) {
-        const places = [...markUser(map, own), ...markListings(map, markers, parentId)]
+        const found = markers.flatMap((listing, index) =>
+          markerOf(listing, parentId === undefined ? undefined : index),
+        )
+        const places = [...markUser(map, own), ...found.map(({ position }) => position)]
         map.fit(places)
+        if (found.length > mostSingleMarkers) map.addCrowd(found)
+        else
+          found
+            .map((marker) => map.addMarker(marker))
+            .at(-1)
+            ?.openPopup()
         afterInit?.(places[0] ?? defaultCentre)
       },
     })
@@ -163,22 +174,10 @@ function markUser(map: PlaceMap, own: MapOptions['myPositionLatLng']): Position[
   return [position]
 }
 
-function markListings(
-  map: PlaceMap,
-  listings: readonly DirectoryListing[],
-  parentId: Id | undefined,
-): Position[] {
-  const places: Position[] = []
-  let last: ReturnType<PlaceMap['addMarker']> | undefined
-  listings.forEach((listing, index) => {
-    const position = placeOf(listing)
-    if (!position) return
-    const popup = popupOf(listing, parentId === undefined ? undefined : index)
-    last = map.addMarker({ position, icon: directoryMap.marker_image, popup })
-    places.push(position)
-  })
-  last?.openPopup()
-  return places
+function markerOf(listing: DirectoryListing, index: number | undefined): MapMarker[] {
+  const position = placeOf(listing)
+  const popup = () => popupOf(listing, index)
+  return position ? [{ position, icon: directoryMap.marker_image, popup }] : []
 }
 
 function popupOf({ location_name, location_description }: DirectoryListing, index?: number): TemplateResult {

@@ -238,21 +238,20 @@ export class AddressPicker {
 
   private addMap(): void {
     if (!this.place) return
+    const pin = html`<img src="images/marker.png" alt="" />`
+    const place = new Panel({ cls: 'address_picker_map', flex: 1 })
     this.mapView = new MapView({
       height: '100%',
       centre: this.place,
       zoom: mapZoom,
       onReady: (map) => {
+        place.add(new Component({ cls: 'address_picker_pin', content: pin }))
         this.startCorrection()
         map.onMoveEnd(() => this.pinMoved())
       },
     })
-    const pin = html`<img src="images/marker.png" alt="" />`
-    this.step2.add({
-      cls: 'address_picker_map',
-      flex: 1,
-      items: [this.mapView, new Component({ cls: 'address_picker_pin', content: pin })],
-    })
+    place.add(this.mapView)
+    this.step2.add(place)
   }
 
   /** Starts from the place as it is now, earlier corrections included. */

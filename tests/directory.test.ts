@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+
+const stage = setStage()
+
+test('a place is found by its category, kept, and read without a connection', async () => {
+  const player = await stage.player('wrenfold-directory')
+  const { page } = player
+  const rows = page.locator('.listing_list .x-list-row:visible')
+  await player.open('Valley guide')
+  await page.getByRole('button', { name: 'Eat and drink' }).tap()
+  await player.open('Valley guide')
+  await page.getByRole('button', { name: 'Walks' }).tap()
+  await expect.poll(() => rows.count()).toBe(10)
+  await page.getByRole('button', { name: 'Load More...' }).tap()
+  await expect.poll(() => rows.count()).toBe(20)
+  await page.getByText('The Red Mill Walk', { exact: true }).tap()
+  await page.getByRole('button', { name: 'Add to favourites' }).tap()
+  await page.getByText('Added to Favourites').waitFor()
+
+  await player.offline()
+  await page.reload()
+  await player.ready()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await page.getByRole('tab', { name: 'Saved 1' }).tap()
+  await rows.tap()
+  await page.getByText('Dogs are welcome.').waitFor()
+  await page.getByRole('button', { name: 'Delete' }).tap()
+  await page.getByText('Total favourites:0').waitFor()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await page.getByText('No Favourites Saved').waitFor()
+})
+
+test('a head leads into its categories, and another tab closes what is open over it', async () => {
+  const player = await stage.player('wrenfold-directory', {
+    tabs: [
+      {
+        tab_id: '1',
+        name: 'directoryHead',
+        label: 'Villages',
+        tab_blob: [
+          { id: 100, name: 'Harrowby' },
+          { id: 62, name: 'Office' },
+        ],
+      },
+      { tab_id: '2', name: 'directoryFavourites', label: 'Saved' },
+    ],
+  })
+  const { page } = player
+  await player.open('Villages')
+  const row = page.getByText('Shops', { exact: true })
+  await row.tap()
+  await page.locator('.listing_list .x-list-row').first().tap()
+  await page.getByText('Dogs are welcome.').waitFor()
+  await player.open('Saved')
+  await page.getByText('No Favourites Saved').waitFor()
+  await player.open('Villages')
+  await row.waitFor()
+  // What it holds are no categories.
+  await page.getByRole('button', { name: 'Office' }).tap()
+  await row.waitFor({ state: 'detached' })
+})
+
+test('a place of the business is on a map, with the way to it', async () => {
+  const player = await stage.player('wrenfold-directory')
+  const { page } = player
+  await player.open('How to find us')
+  await page.locator('.leaflet-marker-icon[src$="marker.png"]').tap()
+  await page.getByText('Valley Guide Office').waitFor()
+  await page.getByRole('button', { name: 'Directions' }).tap()
+  const way = await page.getByRole('alertdialog').locator('a').getAttribute('href')
+  expect(way).toContain('/maps?saddr=53.96,-1.08&daddr=53.9632,-1.0843#bmb=1')
+})

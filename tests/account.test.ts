@@ -75,7 +75,7 @@ test('a login that cannot be completed says so and keeps what was typed', async 
   await openRegularsCorner(page)
   await player.logIn()
   await page.getByText('Could not complete the login at this time.').waitFor()
-  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
   expect(await page.getByLabel('Username').inputValue()).toBe('ann@wrenfold.example')
   await player.back()
   await page.getByText('Allergens').tap()

@@ -7,7 +7,7 @@ const registrationForm = {
       label: 'Join us',
       name: 'form',
       tab_blob: {
-        1: { name: 'Name', type: 'text', title: 'Name', order: 1, req: true },
+        1: { name: 'Name', type: 'input', title: 'Name', order: 1, req: true },
         2: { name: 'Email', type: 'email', title: 'E-mail', order: 2, req: true },
         3: { name: 'Password', type: 'password', title: 'Password', order: 3, req: true },
         4: { name: 'Send', type: 'submitButton', title: 'Join', order: 4 },

@@ -5,10 +5,11 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, Tab } from '../core/types.ts'
 import { Carousel } from '../screen/carousel.ts'
-import { Component, Panel, type Description } from '../screen/index.ts'
+import { Panel, type Description } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
+import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { stateView } from '../ui/stateView.ts'
 import { coveringBackground } from './background.ts'
 import { crmIntegrations } from './crm/integrations.ts'
 import { openLockPage } from './lockPage.ts'
@@ -167,24 +168,25 @@ export class IntroAuth {
 
   /** The sign-in is code of its own: most apps never need it. */
   async _fillCrmPage(page: Panel): Promise<void> {
-    const say = (view: ReturnType<typeof stateView>) => {
-      page.removeAll()
-      page.add(new Component({ cls: 'darkForm', content: view }))
-    }
-    say(stateView('loading'))
-    try {
-      const { CrmSignIn } = await import('./crm/signIn.ts')
-      const signIn = new CrmSignIn({
-        showDisclaimer: this.showDisclaimer,
-        disclaimerFn: () => this.showDisclaimerPanel(),
-        verificationCallback: () => this._afterVerification(),
+    const screen = await fetchScreen(import('./crm/signIn.ts'))
+    if (page.destroyed) return
+    page.removeAll()
+    if (!screen) {
+      const text = localiseText.getText('list|button|try again', { case: 'title' })
+      page.add({
+        xtype: 'button',
+        cls: 'secondaryActionButton',
+        text,
+        handler: () => void this._fillCrmPage(page),
       })
-      page.removeAll()
-      page.add(signIn.panel)
-    } catch (error) {
-      console.warn('The sign-in could not be loaded', error)
-      say(stateView('failed', { retry: () => void this._fillCrmPage(page) }))
+      return
     }
+    const signIn = new screen.CrmSignIn({
+      showDisclaimer: this.showDisclaimer,
+      disclaimerFn: () => this.showDisclaimerPanel(),
+      verificationCallback: () => this._afterVerification(),
+    })
+    page.add(signIn.panel)
   }
 
   _getSlides(): IntroSlide[] {

@@ -9,7 +9,9 @@ import { jsonOf, type Reply } from '../core/request.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
-import { Component, Toolbar } from '../screen/index.ts'
+import { classes, Component, Toolbar } from '../screen/index.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
+import { navigate } from '../shell/navigate.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { button } from '../ui/button.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
@@ -59,14 +61,17 @@ export function openTabLogin(tab: Tab, type: string, position?: number): void {
   }
   const cancel = () => {
     form.hide(slideOut)
-    if (isSideNavigation()) sideMenu.showSideMenu()
-    else state.mainApp?.setActiveItem(state.indexHomeTab)
+    const home = mainPanel.getHomeTab()
+    if (!isSideNavigation()) state.mainApp?.setActiveItem(state.indexHomeTab)
+    else if (home) navigate.selectTab(home.tab_id)
+    else sideMenu.showSideMenu()
   }
 
   const { business_name: title = '', login_text: text = '' } = state.json_AboutInfo ?? {}
   const form = new Form({
     id: 'loginAPIform',
-    cls: 'tabLogin',
+    // It has the colours of a page, but lies above the tab bar, too.
+    cls: `tabLogin ${classes.fullscreen}`,
     floating: true,
     modal: true,
     destroyOnHide: true,

@@ -114,10 +114,10 @@ export class UserDetailWidget {
 
   /** Shows what is stored of the user, unless somebody is typing. */
   load(): void {
-    if (this.form.el.contains(document.activeElement)) return
+    this.showAddress()
+    if (this.form.getFields().some(({ control }) => control === document.activeElement)) return
     this.saved = userProfile.generateUserDetailsFormBaseObject() as unknown as DetailsValues
     this.form.setValues({ ...this.saved })
-    this.showAddress()
   }
 
   /** Sends the form. A silent one goes only when something has changed, and tells nobody of failures. */

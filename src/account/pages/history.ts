@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { calls } from '../../core/calls.ts'
+import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf, request, type Reply } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import type { Tab } from '../../core/types.ts'
@@ -64,7 +65,7 @@ async function fetchActions(tab: Tab | undefined, isQuiet: boolean): Promise<Act
 
 function actionsIn(reply: Reply): ActionRecord[] | undefined {
   const answer = jsonOf(reply) as ActionRecord[] | { status?: unknown } | null | undefined
-  if (Array.isArray(answer)) return answer
+  if (Array.isArray(answer)) return answer.filter(isRecord)
   return answer?.status === 'fail' ? [] : undefined
 }
 

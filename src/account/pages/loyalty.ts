@@ -12,8 +12,9 @@ import { localiseText, type TextOptions } from '../../ui/localiseText.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateButton, stateView } from '../../ui/stateView.ts'
 
-/** Whether customers earn credit with their orders, or still have some. */
+/** Whether customers can order here, and earn credit with it or still have some. */
 export function hasOrderLoyalty(): boolean {
+  if (!calls.redeem) return false
   return orderCredit() > 0 || parseInt(String(state.json_AboutInfo?.loyalty_percent)) > 0
 }
 

@@ -1,0 +1,114 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { userAddresses } from '../../addresses/index.ts'
+import { calls } from '../../core/calls.ts'
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import { userSession } from '../../services/session.ts'
+import { openTestApp, page } from '../../shell/testApp.fixture.ts'
+import { feature } from './feature.ts'
+import { account } from './userAccount.ts'
+
+const sent: Record<string, string>[] = []
+let answer: (form: Record<string, string>) => unknown
+
+beforeEach(() => {
+  sent.length = 0
+  answer = () => []
+  vi.stubGlobal('fetch', async (_: string, { body }: { body?: URLSearchParams }) => {
+    const form = Object.fromEntries(body ?? [])
+    sent.push(form)
+    return Response.json(await answer(form))
+  })
+  userSession.clearSession()
+  userAddresses.addresses = [{ type: 'delivery', line1: '3 Lock Cottages' }]
+})
+
+const updates = () => sent.filter(({ action }) => action === 'update_user')
+const field = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)
+const type = (name: string, value: string) => Object.assign(field(name) ?? {}, { value })
+const pressed = () => document.querySelector('.x-segmented-button .x-button-pressed')?.textContent?.trim()
+
+async function openAccount(tab = {}) {
+  return openTestApp([page('1'), page('2', { name: 'account', label: 'Account', ...tab })], {
+    // Names are published only once.
+    features: [{ tabTypes: feature.tabTypes ?? {}, calls: feature.calls ?? {} }],
+  })
+}
+
+function logIn(profile = true) {
+  userSession.setSession({ userId: 7, userAccessToken: 'a' })
+  if (!profile) return
+  for (const key of ['user_fullname', 'user_phone', 'user_email']) local.setItem(key, 'known')
+}
+
+test('visitors come to the details, known users to their history', async () => {
+  const app = await openAccount()
+  app.setActiveItem(1)
+  expect(pressed()).toBe('Details')
+  expect(document.querySelector('#main_account_button')?.textContent?.trim()).toBe('Create Account')
+  app.setActiveItem(0)
+  logIn()
+  state.cachedButtonSelected = null
+  app.setActiveItem(1)
+  expect(pressed()).toBe('History')
+  expect(document.querySelector('#main_account_button')?.textContent?.trim()).toBe('Save')
+})
+
+test('a page that the owner has switched off is never opened', async () => {
+  const app = await openAccount({ account_history: '0' })
+  logIn()
+  app.setActiveItem(1)
+  account.account_page?.switchToPage(1)
+  expect(pressed()).toBe('Details')
+})
+
+test('who leaves the details saves what has changed, and nothing else', async () => {
+  const app = await openAccount()
+  logIn()
+  app.setActiveItem(1)
+  account.account_page?.switchToPage(0)
+  app.setActiveItem(0)
+  expect(updates()).toEqual([])
+
+  app.setActiveItem(1)
+  type('user_phone', '01632')
+  app.setActiveItem(0)
+  await vi.waitFor(() => expect(updates()).toMatchObject([{ user_phone: '01632', submissionType: 'update' }]))
+})
+
+test('a form that waits for the details of a fresh login does not overwrite them', async () => {
+  const app = await openAccount()
+  logIn(false)
+  app.setActiveItem(1)
+  app.setActiveItem(0)
+  expect(updates()).toEqual([])
+})
+
+test('what was typed before a login from elsewhere is nobody’s change', async () => {
+  const app = await openAccount()
+  app.setActiveItem(1)
+  type('user_email', 'typed@x.test')
+  logIn()
+  app.setActiveItem(0)
+  expect(updates()).toEqual([])
+})
+
+test('an answer to changed details that comes after the logout is dropped', async () => {
+  const app = await openAccount()
+  logIn()
+  app.setActiveItem(1)
+  account.account_page?.switchToPage(0)
+  type('user_phone', '01632')
+  let reply = (_: unknown) => {}
+  answer = ({ action }) => (action === 'update_user' ? new Promise((resolve) => (reply = resolve)) : [])
+  app.setActiveItem(0)
+  await vi.waitFor(() => expect(updates()).toHaveLength(1))
+  userSession.clearSession()
+  expect(calls.logoutAccountPage?.()).toBe(true)
+  reply({ status: 'success', details: { user_email: 'ann@x.test' } })
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(local.getItem('user_email')).toBeNull()
+  app.setActiveItem(1)
+  expect(pressed()).toBe('Details')
+  expect(field('user_phone')?.value).toBe('')
+})

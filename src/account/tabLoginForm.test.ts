@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { calls } from '../core/calls.ts'
+import { local } from '../core/local.ts'
+import { protectedStore } from '../core/protectedStore.ts'
+import { openTestApp, page } from '../shell/testApp.fixture.ts'
+import { openTabLogin } from './tabLoginForm.ts'
+
+const sent: Record<string, string>[] = []
+let reply: unknown
+
+beforeEach(async () => {
+  sent.length = 0
+  vi.stubGlobal('fetch', (_: string, { body }: { body: URLSearchParams }) => {
+    sent.push(Object.fromEntries(body))
+    return reply === undefined ? Promise.reject(new Error()) : Promise.resolve(Response.json(reply))
+  })
+  await openTestApp([page('1'), page('2')])
+})
+
+const api = JSON.stringify({
+  url: 'https://svc.test/login',
+  params: {
+    u: { type: 'field', value: 'user' },
+    p: { type: 'field', value: 'pass' },
+    e: { type: 'field', value: 'email' },
+    a: { type: 'fixed', value: 'user' },
+  },
+})
+
+function logIn(login_api: string, type = 'blobview') {
+  openTabLogin(page('2', { login_api }), type)
+  const fill = (name: string, value: string) =>
+    Object.assign(document.querySelector(`.tabLogin [name=${name}]`) ?? {}, { value })
+  fill('username', 'ann')
+  fill('password', 'secret')
+  document.querySelector<HTMLElement>('.tabLogin .x-button')?.click()
+}
+const error = () => document.querySelector('.tabLogin .loginErrorText')?.textContent
+
+test.each([
+  [api, { message: 'Unknown user' }, 'Login Error: Unknown user'],
+  [api, {}, 'Login Error: Login could not be completed, please try again later.'],
+  [api, undefined, 'Login could not be completed, please ensure you have a data connetion and try again.'],
+  ['{', { success: true }, 'Login could not be completed, please try again later.'],
+])('%s answered by %j stays, with "%s"', async (login_api, given, text) => {
+  reply = given
+  logIn(login_api)
+  await vi.waitFor(() => expect(error()).toBe(text))
+  expect(sent).toHaveLength(login_api === api ? 1 : 0)
+  expect(local.getItem('login_user')).toBeNull()
+})
+
+test('an accepted login is kept for the requests of the tab, whose data is loaded', async () => {
+  reply = { success: false }
+  calls.getTrainingJSON = vi.fn()
+  calls.getMRWFoodDiaryData = vi.fn()
+  logIn(api, 'mrw_training')
+  await vi.waitFor(() => expect(document.querySelector('.tabLogin')).toBeNull())
+  expect(sent).toEqual([{ u: 'ann', p: 'secret', e: 'email', a: 'user' }])
+  expect(local.getItem('login_user')).toBe('ann')
+  expect(protectedStore.getItem('login_password')).toBe('secret')
+  expect(calls.getTrainingJSON).toHaveBeenCalledWith(1)
+  expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
+})

@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { agents, setStage, type Player } from './harness.ts'
+
+const stage = setStage()
+
+const openPage = ({ page }: Player, name: string) => page.getByRole('radio', { name }).tap({ force: true })
+
+async function logInToAccount(player: Player): Promise<void> {
+  const { page } = player
+  await player.open('Account')
+  await page.getByRole('button', { name: 'Login' }).tap()
+  await page.getByLabel('Email').fill('ann@wrenfold.example')
+  await page.getByLabel('Password', { exact: true }).fill('teacake')
+  await page.getByRole('button', { name: 'Login' }).last().tap()
+  await page.getByText('3 Lock Cottages').waitFor()
+}
+
+test('a visitor registers at a locked tab and is let in', async () => {
+  const player = await stage.player('wrenfold-account', { userAgent: agents.Android })
+  const { page } = player
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Regulars').tap()
+  const register = page.getByRole('button', { name: 'Create An Account' })
+  await register.tap()
+  const email = page.getByRole('textbox', { name: 'E-mail' })
+  await email.waitFor()
+  await player.phoneBack()
+  await email.waitFor({ state: 'detached' })
+  await register.tap()
+  await page.getByRole('textbox', { name: 'Name*', exact: true }).fill('Cora Finch')
+  await email.fill('cora@x.test')
+  await page.getByLabel('Password*').fill('bun')
+  await page.getByRole('button', { name: 'Join' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await page.getByText('This week’s code').waitFor()
+  expect(await page.getByText('Logout').count()).toBe(1)
+})
+
+test('a registration form that can’t be had leaves its button alive', async () => {
+  const player = await stage.player('wrenfold-account')
+  const { page } = player
+  await player.offline()
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Regulars').tap()
+  const register = page.getByRole('button', { name: 'Create An Account' })
+  await register.tap()
+  await page.getByText('Connection Error').waitFor()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await player.online()
+  await register.tap()
+  await page.getByRole('textbox', { name: 'E-mail' }).waitFor()
+})
+
+test('a user changes the details, orders a past order again and logs out', async () => {
+  const player = await stage.player('wrenfold-account')
+  const { page } = player
+  await logInToAccount(player)
+
+  await page.getByLabel('Phone').fill('01632 960555')
+  await openPage(player, 'History')
+  await page.getByText('Account updated.').waitFor()
+  const soup = page.getByText('Takeaway Order - £11.00')
+  await soup.tap()
+  await page.getByText('No bowl lids, please').waitFor()
+  await expect.poll(() => player.title()).toBe('Takeaway')
+  expect(await page.getByText('set as complete').isVisible()).toBe(false)
+  await player.back()
+  await page.getByRole('button', { name: 'Order' }).first().tap()
+  await page.getByText('Added To Order').waitFor()
+  await page.getByRole('tab', { name: /^Order/ }).tap()
+  await page.getByText('Roast tomato soup').waitFor()
+
+  await player.open('Account')
+  await player.offline()
+  await openPage(player, 'Details')
+  expect(await page.getByLabel('Phone').inputValue()).toBe('01632 960555')
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Logout').tap()
+  await page.getByRole('button', { name: 'Yes' }).tap()
+  await player.open('Account')
+  await page.getByRole('button', { name: 'Create Account' }).waitFor()
+  expect(await page.getByLabel('Phone').inputValue()).toBe('')
+})
+
+test('customers sign in with the PIN that the business has sent them', async () => {
+  const player = await stage.player('wrenfold-customers')
+  const { page } = player
+  const button = (name: string) => page.getByRole('button', { name })
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('nobody@x.test')
+  await button('Get PIN').tap()
+  await page.getByText('There is no user registered').waitFor()
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('ann@wrenfold.example')
+  await button('Get PIN').tap()
+  await page.getByRole('textbox', { name: 'PIN' }).fill('1111')
+  await button('Verify PIN').tap()
+  await page.getByText('There was an issue').waitFor()
+  await page.getByRole('textbox', { name: 'PIN' }).fill('2468')
+  await button('Verify PIN').tap()
+  await player.open('Find us')
+  expect(await page.evaluate('vl.login.userSession.getUserId()')).toBe(41)
+})
+
+test('a tab with a login of its own opens after it, and home without it', async () => {
+  const tabs = [
+    {
+      tab_id: '1',
+      name: 'blobview',
+      label: 'Diary',
+      tab_blob: 'Sourdough in',
+      login_api: JSON.stringify({
+        url: `${stage.services.address}/outside/login`,
+        params: { user: { type: 'field', value: 'user' }, pass: { type: 'field', value: 'pass' } },
+      }),
+    },
+  ]
+  const player = await stage.player({ tabs, userAgent: agents.Android })
+  const { page } = player
+  const isSelected = () => page.getByRole('tab', { name: 'Diary' }).getAttribute('aria-selected')
+  await page.getByRole('tab', { name: 'Diary' }).tap()
+  await page.getByLabel('Username').waitFor()
+  await player.phoneBack()
+  await expect.poll(isSelected).toBe('false')
+  await page.getByRole('tab', { name: 'Diary' }).tap()
+  await player.logIn('teacake', 'ann')
+  await page.getByLabel('Username').waitFor({ state: 'detached' })
+  await page.reload()
+  await player.ready()
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await page.getByRole('tab', { name: 'Diary' }).tap()
+  await page.waitForTimeout(500)
+  expect(await page.getByLabel('Username').count()).toBe(0)
+})

@@ -8,7 +8,7 @@ import { cartLines } from './cart/cartLines.ts'
 import { cartScreen } from './cart/cartScreen.ts'
 import { pricing } from './cart/pricing.ts'
 import { paymentRoutes } from './checkout/paymentRoutes.ts'
-import { sending } from './checkout/sending.ts'
+import { thankYou } from './checkout/thankYou.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { menuTab } from './menu/feature.ts'
 import { menuData } from './menuData.ts'
@@ -62,7 +62,7 @@ export const feature: Feature = {
     cart_pay_complete: () => paymentRoutes.cart_pay_complete(),
     setCart_payment_type: (ref) => void (cart.paymentType = ref),
     getTotaltoPay: (orderType) => pricing.getTotaltoPay(orderType),
-    showThankPanel: (icon, message) => sending.showThankPanel(icon, message),
+    showThankPanel: (icon, message) => thankYou.showThankPanel(icon, message),
   },
 }
 

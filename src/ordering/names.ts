@@ -15,6 +15,7 @@ import { orderDocument } from './checkout/orderDocument.ts'
 import { paymentMethods } from './checkout/paymentMethods.ts'
 import { paymentRoutes } from './checkout/paymentRoutes.ts'
 import { sending } from './checkout/sending.ts'
+import { thankYou } from './checkout/thankYou.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { publishMenuNames } from './menu/names.ts'
 import { menuData } from './menuData.ts'
@@ -42,7 +43,7 @@ export function publishNames(): void {
   for (const record of [menuData, defaultLocation, cartLines, lineIdentity, lineNote]) publish(record)
   for (const record of [pricing, shipping, fulfilment, cartScreen, orderTime]) publish(record)
   for (const record of [checkout, customer, deliveryArea, orderDocument]) publish(record)
-  for (const record of [paymentMethods, paymentRoutes, sending]) publish(record)
+  for (const record of [paymentMethods, paymentRoutes, sending, thankYou]) publish(record)
   publish({
     __cart_formatTipsValue,
     redrawCart,

@@ -1,5 +1,5 @@
 /**
- * Lets one tap through and then none for a while: a second one would start the same again. A refused tap counts anew.
+ * Lets one tap through and then none for a while, in ms: a second one would start the same again.
  *
  *     const isFirstTap = tapGuard(1000)
  *     if (!isFirstTap()) return
@@ -7,8 +7,8 @@
 export function tapGuard(pause: number): () => boolean {
   let lastTap = -Infinity
   return () => {
-    const isFree = performance.now() - lastTap >= pause
+    if (performance.now() - lastTap < pause) return false
     lastTap = performance.now()
-    return isFree
+    return true
   }
 }

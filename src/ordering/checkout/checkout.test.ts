@@ -153,7 +153,8 @@ test.each<[about: object, account: object, methods: string[]]>([
 })
 
 test('a card gateway charges whole hundredths, its own fee last', () => {
-  const purchase = (fee: number) => purchaseOf('91', { id: 3, transaction_fee: fee }, address)
+  const purchase = (fee: number) =>
+    purchaseOf('91', { id: 3, title: 'Card', cards: [], transaction_fee: fee }, address)
   cart.deliveryArea = { deliveryCost: 2.5 }
   expect(purchase(0)).toMatchObject({
     action_id: 91,

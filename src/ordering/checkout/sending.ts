@@ -1,4 +1,3 @@
-import { html } from 'lit-html'
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { jsonOf, type Reply } from '../../core/request.ts'
@@ -10,9 +9,7 @@ import { messageBox } from '../../screen/messageBox.ts'
 import { Analytics } from '../../services/analytics.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
-import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
-import { feedHtml } from '../../ui/ownerHtml.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
@@ -23,6 +20,7 @@ import { internalMode } from '../staff/internalMode.ts'
 import { orderTime } from '../times/orderTime.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
+import { thankYou } from './thankYou.ts'
 
 /** To be served now, awaiting its payment, or awaiting the staff at the table. */
 type OrderStatus = 0 | 2 | 3
@@ -80,7 +78,7 @@ export const sending = {
       return false
     }
     takeResult(answer, clearCart)
-    if (showResult) sending.showThankPanel(answer.order_icon, answer.order_message)
+    if (showResult) thankYou.showThankPanel(answer.order_icon, answer.order_message)
     return (answer.order_id as OrderId | undefined) || false
   },
 
@@ -117,26 +115,6 @@ export const sending = {
       local.keep('takeaway_loyaltyTotalx100', 0)
     }
     state.redeem_discount_value = 0
-  },
-
-  /** Shows what the server says of an order. */
-  showThankPanel(icon: unknown, message: unknown): void {
-    const address = typeof icon === 'string' && icon ? iconAddress(icon) : undefined
-    openPage({
-      title: 'Thank you',
-      cls: 'thank_panel',
-      items: [
-        {
-          content: html`
-            ${
-              address &&
-              html`<div class="cart_thank_container"><img class="cart_sad_img" src=${address} alt="" /></div>`
-            }
-            <div class="cart_thank_message page_text">${feedHtml(String(message ?? ''))}</div>
-          `,
-        },
-      ],
-    })
   },
 
   goAccountPanel(): void {
@@ -187,10 +165,4 @@ async function isWantedAgain(order: string): Promise<boolean> {
 function contentOf(order: string): string | undefined {
   const { items } = (JSON.parse(order) || {}) as { items?: unknown }
   return JSON.stringify(items)
-}
-
-/** Pages of the app are reached without the leading slash of the server. */
-function iconAddress(icon: string): string {
-  if (/^https?:/.test(icon)) return icon.replace(/^http:/, 'https:')
-  return icon.slice(1)
 }

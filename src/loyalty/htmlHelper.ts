@@ -4,7 +4,7 @@ import { state } from '../core/state.ts'
 import { Panel, type Component } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
 
-/** Names the page of a loyalty tab: the card on the bar with that title, or a page that is open over the tabs. */
+/** Names the page of a loyalty tab: a panel, or the card on the bar that has the title. */
 export interface PageOptions {
   isMain: boolean
   title?: string | undefined
@@ -67,7 +67,7 @@ function buttonsOf(place: ButtonPlace): Panel | undefined {
 }
 
 function pageOf({ isMain, title, panel }: PageOptions): Panel | undefined {
-  if (!isMain) return panel || undefined
+  if (panel || !isMain) return panel || undefined
   return state.mainApp?.items.find((card): card is Panel => card instanceof Panel && card.title === title)
 }
 

@@ -2,3 +2,4 @@
 export { HtmlHelper } from './htmlHelper.ts'
 export { SecurityHelper } from './redeemChecks.ts'
 export { FormatHelper } from './wording.ts'
+export { scanOnTap, scanText } from './scanButton.ts'

@@ -3,7 +3,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { minus, type LoyaltyTotals } from './amounts.ts'
 import { LOYALTY_REPOSITORY, type LoyaltyInfo } from './loyaltyStore.ts'
-import { askWithRedemptions, baseQuery } from './redemptions.ts'
+import { askWithRedemptions, baseQuery } from './service.ts'
 import { FormatHelper } from './wording.ts'
 
 type EndHandler = (

@@ -3,4 +3,11 @@ export interface NotificationsCalls {
   initPushNotifications(): void
   fetchAndSetupLocalNotifications(): void
   handleDeepLinks(): void
+  /** Reads one QR code: with the phone's scanner, or in a browser from the photo that was chosen last. */
+  scan(
+    success: (result: { cancelled?: unknown; text?: string }) => void,
+    error: (reason: unknown) => void,
+  ): void
+  /** Has a button let the user choose that photo. */
+  setupQrScanner(options: { button: HTMLElement; begin_scan_callback: () => void }): void
 }

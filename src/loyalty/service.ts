@@ -1,4 +1,4 @@
-import { jsonOf, request } from '../core/request.ts'
+import { encodeForm, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
@@ -11,18 +11,15 @@ const patience = 30_000
 /** The tabs whose redemptions are on their way to the server. */
 const sending = new Set<string>()
 
-export function serviceAddress(): string {
-  return `${settings.serviceURL}loyaltyData.php`
-}
-
 /** What each request for a loyalty tab begins with. */
 export function baseQuery(tabId: string): Query {
   return { appcode: settings.appcode, tab: tabId, icon_hires: 'true', devicetoken: state.device_uuid }
 }
 
 /** The JSON reply to a request for a loyalty tab; undefined when there is none that can be read. */
-export async function ask(query: Query): Promise<unknown> {
-  return jsonOf(await request(serviceAddress(), { query, fresh: true, timeout: patience }))
+export async function ask(query: Query, flag = ''): Promise<unknown> {
+  const address = `${settings.serviceURL}loyaltyData.php?${encodeForm(query)}${flag && `&${flag}`}`
+  return jsonOf(await request(address, { fresh: true, timeout: patience }))
 }
 
 /**

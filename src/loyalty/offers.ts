@@ -1,0 +1,95 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { state } from '../core/state.ts'
+import { Button, List, type Panel } from '../screen/index.ts'
+import { Analytics } from '../services/analytics.ts'
+import { openPage } from '../shell/page.ts'
+import { button } from '../ui/button.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { localTime } from '../ui/localTime.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { wholeNumber, type LoyaltyTotals } from './amounts.ts'
+import type { LoyaltyFacade } from './facade.ts'
+import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { FormatHelper } from './wording.ts'
+
+/** How long an offer's page stays below the form that slides in over it, in ms. */
+const comingTime = 500
+
+export function offerList(facade: LoyaltyFacade): List<LoyaltyOffer> {
+  return new List<LoyaltyOffer>({
+    cls: 'loyalty_offers',
+    flex: 1,
+    scroll: true,
+    store: facade.offers,
+    row: offerRow,
+    onTap: (offer) => {
+      Analytics.trackLoyaltyOfferView(offer.name ?? '', offer.offer_id ?? '')
+      facade.GetLoyaltyDetails(offer, LOYALTY_REPOSITORY.GetUserPoints(facade.GetTab().tab_id))
+    },
+    onPull: (done) => void facade.update().then(done),
+  })
+}
+
+export function openOffer(facade: LoyaltyFacade, offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
+  const { points, checkins, qrscans } = offer
+  const redeem = () => {
+    facade.GetReedemPanel({ staff: offer, points, checkins, qrscans })
+    setTimeout(() => page.hide(), comingTime)
+  }
+  const redeemButton = new Button(
+    button.createConfig({
+      id: `redeem-offer-${offer.offer_id}`,
+      cls: 'loyalty_redeem',
+      text: 'Redeem',
+      handler: redeem,
+    }),
+  )
+  const tab = facade.GetTab()
+  const page = openPage({
+    tab,
+    title: tab.label,
+    cls: 'loyalty_offer_page',
+    items: [
+      { xtype: 'component', content: offerContent(offer) },
+      ...(FormatHelper.GetMarkRemeed(offer, totals) ? [redeemButton] : []),
+      { xtype: 'component', cls: 'loyalty_expiry', content: `Expires: ${expiryOf(offer)}` },
+    ],
+  })
+  state.global_loyalty_in_app = page
+  return page
+}
+
+function offerRow(offer: LoyaltyOffer): TemplateResult {
+  const { name, icon, canBeReemed } = offer
+  return html`<div class="loyalty_offer">
+    <div class="loyalty_offer_head">
+      <span class="loyalty_offer_name">${name}</span>
+      <span class="loyalty_offer_price">${FormatHelper.GetForrmatedPoint(offer)}</span>
+    </div>
+    <div class="loyalty_offer_banner ${icon ? 'loyalty_picture' : ''}" style=${picture(icon)}>
+      <span class="loyalty_offer_label ${canBeReemed ? '' : 'too_dear'}">Redeem</span>
+    </div>
+  </div>`
+}
+
+function offerContent({ name, icon, points, description }: LoyaltyOffer): TemplateResult {
+  const price = wholeNumber(points)
+  return html`<div class="loyalty_offer">
+      ${icon ? html`<div class="loyalty_picture" style=${picture(icon)}></div>` : nothing}
+      <h1 class="loyalty_offer_head">
+        <span>${ownerHtml(name)}</span>
+        <span class="loyalty_offer_price">${price} ${price === 1 ? 'Point' : 'Points'}</span>
+      </h1>
+    </div>
+    ${description ? html`<div class="loyalty_description">${ownerHtml(description)}</div>` : nothing}`
+}
+
+function picture(icon: string | undefined): string {
+  return icon ? `background-image: ${cssUrl(icon)}` : ''
+}
+
+/** "31/12/2026 23:59:59", as the country writes it. */
+function expiryOf({ expiry }: LoyaltyOffer): string {
+  if (!expiry) return 'On going'
+  return localTime.getTime(expiry, localTime.dateStringFormatByCountry('DD/MM/YYYY HH:mm:ss')) || expiry
+}

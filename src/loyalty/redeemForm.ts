@@ -1,0 +1,91 @@
+import { calls } from '../core/calls.ts'
+import { state } from '../core/state.ts'
+import { SegmentedButton } from '../screen/choiceFields.ts'
+import { closeKeyboard } from '../screen/fields.ts'
+import { Button, Form, TextField, type Item, type Panel } from '../screen/index.ts'
+import { closePage, openPage } from '../shell/page.ts'
+import { button } from '../ui/button.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import { submitButton } from '../ui/submitButton.ts'
+import type { LoyaltyTotals } from './amounts.ts'
+import type { LoyaltyFacade } from './facade.ts'
+import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { redeem, type Redemption } from './redemption.ts'
+import { scanOnTap, scanText } from './scanButton.ts'
+
+/** The offer to redeem, and its price. */
+export interface OfferInfo extends LoyaltyTotals {
+  staff: LoyaltyOffer
+}
+
+/** The staff's form, on the customer's phone: for an offer, or to redeem or award any number of points. */
+export function openRedeemForm(facade: LoyaltyFacade, offerInfo?: OfferInfo): Panel {
+  const tab = facade.GetTab()
+  const send = async (scannedCode?: string) => {
+    const entered = { mode: 'redeem', offer: '', ...form.getValues() } as Redemption
+    closeKeyboard()
+    const isDone = await (scannedCode === undefined
+      ? redeem(facade, entered, 'Invalid password, please try again! [newline]')
+      : redeem(facade, { ...entered, password: scannedCode }, 'Invalid qr code, please try again!'))
+    if (isDone) closePage(page)
+  }
+
+  const form = new Form({ cls: 'loyalty_redeem_form' })
+  const submitter = submitButton({ text: 'Redeem', form, send })
+  const scanner = new Button(button.createConfig({ text: 'Redeem with QR' }))
+  scanOnTap(scanner, () => scanText((code) => void send(code)))
+  const modeChosen = (mode: unknown) => {
+    const word = mode === 'award' ? 'Award' : 'Redeem'
+    submitter.setText(word)
+    scanner.setText(`${word} with QR`)
+  }
+  const items: Item[] = [
+    {
+      xtype: 'component',
+      cls: 'loyalty_staff_note',
+      content: ownerHtml(LOYALTY_REPOSITORY.GetMessage(tab.tab_id, 'admin')),
+    },
+    ...(offerInfo ? offerFields(offerInfo) : customFields(modeChosen)),
+    new TextField({ name: 'password', label: 'Password', type: 'password' }),
+    submitter,
+    scanner,
+  ]
+  for (const item of items) form.add(item)
+  hideTabBarWhileTyping(form)
+
+  const title = offerInfo ? 'Redeem Points' : 'Redeem Or Award Points'
+  const page = openPage({ tab, title, items: [form], onClose: () => showTabBar(true) })
+  state.global_loyalty_in_app = page
+  return page
+}
+
+function offerFields({ staff, points }: OfferInfo): Item[] {
+  return [
+    new TextField({ name: 'offer', label: 'Offer', value: staff.name, readOnly: true }),
+    new TextField({ name: 'points', label: 'Points', value: String(points), readOnly: true }),
+  ]
+}
+
+function customFields(modeChosen: (mode: unknown) => void): Item[] {
+  const options = [
+    { value: 'redeem', text: 'Redeem' },
+    { value: 'award', text: 'Award' },
+  ]
+  const mode = new SegmentedButton({ name: 'mode', options, value: 'redeem' })
+  mode.on('change', (_field: unknown, value: unknown) => modeChosen(value))
+  const points = new TextField({ name: 'points', label: 'Points', value: '0' })
+  points.control.inputMode = 'numeric'
+  return [mode, points]
+}
+
+/** On these phones the bar would stand on the keyboard. */
+function showTabBar(isVisible: boolean): void {
+  calls.tabBarVisible?.(isVisible, /iPhone|iPad|iPod/)
+}
+
+function hideTabBarWhileTyping({ el }: Form): void {
+  el.addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLInputElement && !target.readOnly && target.type !== 'radio') showTabBar(false)
+  })
+  el.addEventListener('focusout', () => showTabBar(true))
+}

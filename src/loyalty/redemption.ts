@@ -1,0 +1,93 @@
+import { isRecord } from '../core/isRecord.ts'
+import { mask } from '../ui/mask.ts'
+import type { LoyaltyFacade } from './facade.ts'
+import { HtmlHelper } from './htmlHelper.ts'
+import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { SecurityHelper } from './redeemChecks.ts'
+import { ask, baseQuery } from './service.ts'
+import { FormatHelper } from './wording.ts'
+
+/** What staff have entered. */
+export interface Redemption {
+  mode: 'redeem' | 'award'
+  /** The offer's name; empty for points without one. */
+  offer: string
+  /** As typed. */
+  points: string
+  /** The staff code, typed or scanned. */
+  password: string
+}
+
+const noConnection = 'No data connection, please try again later [newline]'
+const failed = 'Your request could not be completed, please try again later. [newline]'
+
+/** Redeems or awards points. False when staff can try again; the user is told in either case. */
+export async function redeem(
+  facade: LoyaltyFacade,
+  redemption: Redemption,
+  wrongCodeMessage: string,
+): Promise<boolean> {
+  if (!FormatHelper.CheckRedeemings(redemption, true)) return false
+  const { tab_id } = facade.GetTab()
+  const { mode, offer, points, password } = redemption
+  const conditions = LOYALTY_REPOSITORY.GetConditions(tab_id, offer)
+  if (!conditions) return refuse(noConnection)
+  const known = { ...conditions, redeem_mode: mode }
+  if (!SecurityHelper.ValidateConditions(known, redemption, false, wrongCodeMessage)) return false
+
+  const amounts = { points, checkins: 0, qrscans: 0 }
+  mask.show({ msg: 'Updating...' })
+  const reply = await ask({
+    ...baseQuery(tab_id),
+    offer: offer || undefined,
+    ...amounts,
+    pass: password,
+    mode,
+  })
+  mask.hide()
+  if (reply === undefined) return mode === 'redeem' ? keepForLater(facade, redemption) : refuse(noConnection)
+  if (!isRecord(reply) || reply.error) {
+    console.warn('The redemption was refused', isRecord(reply) ? reply.error : reply)
+    return refuse(failed)
+  }
+  const isAward = mode === 'award'
+  HtmlHelper.Alert(
+    'Success',
+    isAward
+      ? FormatHelper.SuccessAddedPointsMessage(reply)
+      : FormatHelper.SuccessSpendedPointsMessage(amounts),
+  )
+  void facade.update()
+  return true
+}
+
+/** Keeps a redemption on the phone: it goes to the server with the tab's next request. */
+function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boolean {
+  const { tab_id } = facade.GetTab()
+  const amounts = { points, checkins: 0, qrscans: 0 }
+  let isKept = false
+  facade.GetCalcPointsHelper().RemovePoints(
+    amounts,
+    (totals) => {
+      isKept = LOYALTY_REPOSITORY.SavePointsForOflline(tab_id, { ...amounts, offer })
+      if (!isKept) return void refuse(noConnection)
+      HtmlHelper.Alert('Success', FormatHelper.SuccessSpendedPointsMessage(amounts))
+      const offers = LOYALTY_REPOSITORY.GetOffers(tab_id)
+      if (offers) {
+        const marked = offers.map((one) => ({
+          ...one,
+          canBeReemed: FormatHelper.GetMarkRemeed(one, totals),
+        }))
+        facade.offers.load(marked)
+      }
+      facade.showPoints(totals)
+    },
+    (reason) => refuse(`${noConnection} Error: ${reason}[newline]`),
+  )
+  return isKept
+}
+
+function refuse(message: string): false {
+  HtmlHelper.Alert('Sorry', message)
+  return false
+}

@@ -11,11 +11,13 @@ const taken = new Set<string>()
 
 /**
  * Moves the values of a record onto the page object and leaves accessors in the record. A patch that declares
- * `function showWidget() {…}` replaces the page's value, and everybody who calls `dispatch.showWidget` gets it.
+ * `function showWidget() {…}` replaces the page's value, and everybody who calls `dispatch.showWidget` gets it. Members
+ * that only the player uses may stay out: a script of the page may well have a "selected" of its own.
  */
-export function publish(record: object): void {
+export function publish<T extends object>(record: T, inside: readonly (keyof T)[] = []): void {
   const members = record as Record<string, unknown>
   for (const name of Object.keys(members)) {
+    if (inside.includes(name as keyof T)) continue
     if (name in page || taken.has(name)) {
       // The player goes on with its own; code outside finds what was there before.
       errors.report(new Error(`The page already has a "${name}"`))

@@ -1,3 +1,4 @@
+import { prices } from '../core/prices.ts'
 import { publish, publishModule } from '../core/publish.ts'
 import { cart } from './cart/cart.ts'
 import { __cart_formatTipsValue } from './cart/cartFooter.ts'
@@ -37,14 +38,22 @@ const variables = {
 } as const
 
 const redrawCart = () => cart.changed()
+const pad = (number: number) => prices.zeroPadding(number)
 
 /** What patches find of menu, cart, order times and checkout on the page. */
 export function publishNames(): void {
-  for (const record of [menuData, defaultLocation, cartLines, lineIdentity, lineNote]) publish(record)
-  for (const record of [pricing, shipping, fulfilment, cartScreen, orderTime]) publish(record)
-  for (const record of [checkout, customer, deliveryArea, orderDocument]) publish(record)
-  for (const record of [paymentMethods, paymentRoutes, sending, thankYou]) publish(record)
+  for (const record of [menuData, defaultLocation, lineIdentity, shipping, cartScreen]) publish(record)
+  for (const record of [orderTime, checkout, orderDocument, paymentMethods, paymentRoutes]) publish(record)
+  publish(cartLines, ['replaceLines', 'restoreCart'])
+  publish(lineNote, ['optionsPart', 'ownWords'])
+  publish(pricing, ['itemsValue', 'appliedOffer', 'collectionDiscount', 'tip', 'usedLoyalty'])
+  publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'askForTableNumber'])
+  publish(customer, ['contact', 'isComplete'])
+  publish(deliveryArea, ['askForAddress'])
+  publish(sending, ['finishOrder'])
+  publish(thankYou)
   publish({
+    pad,
     __cart_formatTipsValue,
     redrawCart,
     redrawCartFulfilment: redrawCart,

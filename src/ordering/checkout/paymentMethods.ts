@@ -1,11 +1,10 @@
-import { isRecord } from '../../core/isRecord.ts'
-import { readJson } from '../../core/json.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import type { PaymentGateway, PaymentMethod } from '../../payment/index.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
+import { gatewayOf } from './gateway.ts'
 
 /** Methods that need no address of the payer. */
 const skip = { skipInAppDeliveryAddress: true, skipInAppBillingAddress: true }
@@ -15,9 +14,7 @@ const title = localiseText.from('tab-cart-payment|button', { case: 'title' })
 /** How the business takes payment for orders, by the account tab and the about document. */
 export const paymentMethods = {
   getAccountPaymentGateway(): PaymentGateway | false {
-    const gateways = readJson(accountTab()?.payment_gateways)
-    const first: unknown = Array.isArray(gateways) ? gateways[0] : undefined
-    return isRecord(first) && { id: null, title: 'Card', cards: [], ...first }
+    return gatewayOf(accountTab())
   },
 
   /** 1 when PayPal takes cards for businesses without a gateway. */

@@ -1,0 +1,2 @@
+export { shipping, ShippingCosts } from './cart/shipping.ts'
+export { gatewayOf } from './checkout/gateway.ts'

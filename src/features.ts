@@ -24,6 +24,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
+  { name: 'webPage', types: ['webview'], load: () => import('./webPage/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   {
     name: 'directory',

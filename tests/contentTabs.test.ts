@@ -114,3 +114,57 @@ test('settings reach the server, and the position can be turned off', async () =
   await page.getByText('Little Harrowby').waitFor()
   await player.back()
 })
+
+const tides = '{{services}}/../outside/tides.html'
+
+test('a browser shows web pages in their tab, over the app or outside it', async () => {
+  const page = (tab_id: string, label: string, mode_webapp: string) => {
+    return { tab_id, name: 'webview', label, url: tides, mode_webapp }
+  }
+  const player = await stage.player({
+    tabs: [page('1', 'In', 'inline'), page('2', 'Over', 'overlay'), page('3', 'Out', 'external')],
+  })
+  await player.open('In')
+  const text = player.page.frameLocator('iframe:visible').getByText('harbour master')
+  await text.waitFor()
+  await player.open('Over')
+  await text.waitFor()
+  await player.page.getByRole('button', { name: 'Done' }).tap()
+  await player.open('Out')
+  const opened = player.page.waitForEvent('popup')
+  await player.page.getByRole('button', { name: 'Open In Browser' }).tap()
+  await (await opened).getByText('harbour master').waitFor()
+})
+
+test('the phone’s browser lies over a web page tab, and nowhere else', async () => {
+  const lockedTab = { tab_id: '2', name: 'webview', label: 'Members', url: tides, tab_locked: '1' }
+  const player = await stage.player('wrenfold-side', {
+    phone: 'iOS',
+    tabs: [
+      { tab_id: '1', name: 'webview', label: 'Tides', url: tides },
+      { ...lockedTab, browserType: '_overlay' },
+    ],
+  })
+  const calls = () =>
+    player.page.evaluate(() => {
+      const names = fakePhone!.calls.map(([name, , options]) => [name, (options as { mode?: string })?.mode])
+      fakePhone!.calls.length = 0
+      return names.filter(([name]) => name?.startsWith('childBrowser')).map((call) => call.join(' ').trim())
+    })
+  const burger = player.page.locator('.button-burger:visible')
+  await player.open('Tides')
+  await calls()
+  await burger.tap()
+  await expect.poll(calls).toEqual(['childBrowser.close'])
+  // Beside the menu, once it has slid in.
+  await player.page.waitForTimeout(600)
+  await player.page.touchscreen.tap(360, 400)
+  await expect.poll(calls).toEqual(['childBrowser.showWebPage _inline'])
+
+  await burger.tap()
+  await player.page.getByText('Members').tap()
+  await player.page.getByLabel('Username').waitFor()
+  await calls()
+  await player.logIn()
+  await expect.poll(calls).toEqual(['childBrowser.showWebPage _overlay'])
+})

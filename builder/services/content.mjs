@@ -1,6 +1,14 @@
-import { areaJson } from '../areas.mjs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { areaFolder, areaJson } from '../areas.mjs'
 
 export const endpoints = {
+  /** Somebody else's page, for the tabs that show one. */
+  'GET outside/tides.html': async () => ({
+    type: 'text/html; charset=utf-8',
+    body: await readFile(join(areaFolder('content'), 'pages', 'tides.html'), 'utf8'),
+  }),
+
   'GET services/getGallery.php': async ({ address }) => ({
     body: await areaJson('content', 'gallery.json', address),
   }),

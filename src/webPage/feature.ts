@@ -1,0 +1,15 @@
+import type { Feature } from '../core/feature.ts'
+import { publish } from '../core/publish.ts'
+import { webPage } from './webPage.ts'
+import './webPage.css'
+
+export const feature: Feature = {
+  publish: () => publish(webPage),
+  tabTypes: {
+    webview: {
+      bar: (tab) => webPage.createWebviewWidget(tab.label, { tab, isMainTab: true }) || undefined,
+      list: (tab) => webPage.createWebviewWidget(tab.label, { tab }),
+      buttons: () => [],
+    },
+  },
+}

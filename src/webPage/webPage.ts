@@ -1,0 +1,210 @@
+import { html, type TemplateResult } from 'lit-html'
+import { platformInfo } from '../core/platformInfo.ts'
+import { isSideNavigation, state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
+import { browser, type BrowserMode, type BrowserOpenOptions } from '../services/browser.ts'
+import { pageAddress } from '../services/pageAddress.ts'
+import { userSession } from '../services/session.ts'
+import { externalLinks } from '../services/webPages.ts'
+import { dispatch } from '../shell/dispatch.ts'
+import { lock } from '../shell/lock.ts'
+import { childPanels, closePage, createPage } from '../shell/page.ts'
+import { button } from '../ui/button.ts'
+import { localiseText } from '../ui/localiseText.ts'
+
+/** Inside the tab, over the whole app, or outside it. */
+type Mode = 'inline' | 'overlay' | 'external'
+
+export interface WebPageOptions {
+  tab: Tab
+  isMainTab?: boolean | undefined
+}
+
+const modes: readonly Mode[] = ['inline', 'overlay', 'external']
+
+/** A web page as a tab. In the native shell the in-app browser lies over an empty panel. */
+export class WebviewWidget {
+  readonly title: string
+  readonly _tab: Tab
+  readonly _url: string
+  readonly _isMainTab: boolean
+  panel?: Panel
+
+  constructor(title: string, { tab, isMainTab = false }: WebPageOptions) {
+    const url = tab.url ?? ''
+    this.title = title
+    this._tab = tab
+    this._isMainTab = isMainTab
+    // The shell tells the page in headers who the user is.
+    this._url = platformInfo.isNative() ? url : pageAddress.appHeaders({ url })
+  }
+
+  getUrl(): string {
+    return this._url
+  }
+
+  getMode(): Mode {
+    return platformInfo.isNative() ? this.getModeNative() : this.getModeWebapp()
+  }
+
+  /** On the bar nothing may lie over the whole app: it could not be left by another tab. */
+  getModeNative(): Mode {
+    const mode = modes.find((one) => `_${one}` === this._tab.browserType) ?? 'inline'
+    return mode === 'overlay' && this._isMainTab ? 'external' : mode
+  }
+
+  getModeWebapp(): Mode {
+    const mode = modes.find((one) => one === this._tab.mode_webapp) ?? 'external'
+    return pageAddress.canDisplayInApp(this._url) ? mode : 'external'
+  }
+
+  open(options: BrowserOpenOptions = {}): void {
+    const mode: BrowserMode = `_${this.getMode()}`
+    browser.open({ tab: this._tab, url: this._url, mode, ...options })
+  }
+
+  _mainPanel(): PanelConfig {
+    return {
+      title: this.title,
+      cls: 'page webview-widget',
+      layout: 'fit',
+      scroll: false,
+      items: [this.content()],
+    }
+  }
+
+  private content(): Item {
+    // Below an overlay, the link is there for those who have closed that.
+    if (this.getMode() !== 'inline') return this.linkPanel()
+    if (platformInfo.isNative()) return { cls: 'native x-light' }
+    return {
+      cls: 'webview_frame',
+      content: html`<iframe src=${pageAddress.refactorUrl(this._url)} title=${this.title}></iframe>`,
+    }
+  }
+
+  /** Leads to the page outside the app. */
+  private linkPanel(): Item {
+    const text = localiseText.getText('tab-webview|button|open in browser', { case: 'title' })
+    const open = () => this.open({ mode: '_external', external_page_prompt: false })
+    const opener: Item = platformInfo.isWebappInstalled()
+      ? { xtype: 'component', content: this.plainLink(text) }
+      : button.createConfig({ text, cls: 'webview_open', handler: open })
+    return {
+      cls: 'webview_link x-light',
+      items: [{ xtype: 'component', cls: 'webapp_external_link_image' }, opener],
+    }
+  }
+
+  /** An app on the home screen can't open windows by a script. */
+  private plainLink(text: string): TemplateResult {
+    const look = `x-button button button-${button.global.toString()}`
+    return html`<a
+      class="webapp_external_webview_link webview_open ${look}"
+      href=${this._url}
+      target="_blank"
+      rel="noopener"
+      @click=${() => externalLinks.__webviewWidget_didClickWebappExternalLink()}
+      >${text}</a
+    >`
+  }
+}
+
+export const webPage = {
+  WebviewWidget,
+
+  /** Builds a card of the bar, or opens the page. False when it opens outside the app's panels. */
+  createWebviewWidget(title: string, options: WebPageOptions): Panel | false {
+    const widget = new webPage.WebviewWidget(title, options)
+    if (options.isMainTab) return keep(widget, createCard(widget))
+    if (widget.getMode() === 'inline') return keep(widget, openChild(widget))
+    if (lock.needsLogin(options.tab)) return placeholder(widget)
+    widget.open()
+    return false
+  },
+}
+
+function keep(widget: WebviewWidget, panel: Panel): Panel {
+  widget.panel = panel
+  dispatch.recycleWidget(`${widget.title}WebviewWidget`, widget)
+  return panel
+}
+
+function createCard(widget: WebviewWidget): Panel {
+  const card = new Panel(widget._mainPanel())
+  const isNative = platformInfo.isNative()
+  const mode = widget.getMode()
+  // A page outside the app opens only by its button, and a frame is in the card itself.
+  if (mode === 'external' || (mode === 'inline' && !isNative)) return card
+  if (isNative) card.on('beforeshow', () => widget.open({ open_animation: cardAnimation() }))
+  // The switch to a locked tab closes the page right after this event.
+  return card.on('activate', () => void setTimeout(() => openOnCard(widget, card)))
+}
+
+/** The page slides in with its card. */
+function cardAnimation(): BrowserOpenOptions['open_animation'] {
+  if (!state.json_AppearanceInfo?.tabbar_animation) return 'none'
+  const { newcard, oldcard } = state.app.tabs ?? {}
+  return (newcard?.index ?? 0) > (oldcard?.index ?? 0) ? 'slide_left' : 'slide_right'
+}
+
+function openOnCard(widget: WebviewWidget, card: Panel): void {
+  const isOpen = platformInfo.isNative() && browser.isOpen
+  if (card.isVisible() && !isOpen && !isBehindLogin(widget._tab)) widget.open({ open_animation: 'none' })
+}
+
+/** The login screen must not lie under the page. */
+function isBehindLogin(tab: Tab): boolean {
+  if (userSession.isLoggedIn()) return false
+  const isClosed = (one: Tab | undefined) => String(one?.tab_locked) === '1'
+  return state.main_locked || isClosed(state.app.tabs?.homeTab) || (isClosed(tab) && isHome(tab))
+}
+
+function isHome({ tabpos }: Tab): boolean {
+  return tabpos?.isHomeTab ?? false
+}
+
+function openChild(widget: WebviewWidget): Panel {
+  const { _tab: tab } = widget
+  const animation_speed = (state.app.appearance?.slideAnimationSpeed ?? 250) + 300
+  const close = () => {
+    if (platformInfo.isNative() && browser.isOpen) browser.close({ animation_speed })
+  }
+  const page = createPage({
+    ...widget._mainPanel(),
+    tab,
+    back: button.createBackConfig({
+      tab_json: tab,
+      handler() {
+        childPanels.handleBackButtonTap(page)
+        // As the side menu's button it leaves the panel there, and the page would lie over the menu.
+        close()
+      },
+    }),
+  })
+  if (platformInfo.isNative()) followPanel(page, () => widget.open({ animation_speed }), close, tab)
+  if (!lock.needsLogin(tab)) childPanels.showMorePanel(page)
+  return page
+}
+
+/** Keeps the in-app browser over its panel, and nowhere else. */
+function followPanel(page: Panel, open: () => void, close: () => void, tab: Tab): void {
+  const openAgain = () => {
+    if (!browser.isOpen) open()
+  }
+  const isTopLevel = ['0', ''].includes(String(tab.tab_parent_id))
+  page.on('beforeshow', open).on('beforehide', close).on('unlock', openAgain)
+  // The side menu has closed; it is still on its way.
+  if (isSideNavigation() && isTopLevel) page.on('reshow', () => void setTimeout(openAgain))
+}
+
+/** Stands for a locked page that will have no panel, until the user has logged in. */
+function placeholder(widget: WebviewWidget): Panel {
+  const panel = new Panel({ hidden: true })
+  return panel.on('unlock', () => {
+    closePage(panel)
+    panel.destroy()
+    widget.open()
+  })
+}

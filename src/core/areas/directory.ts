@@ -18,11 +18,7 @@ export const directoryState = {
   global_directoryFavourite_tab: undefined as OpenPanel,
   global_directorySearch: undefined as OpenPanel,
   global_directoryListSearch: undefined as OpenPanel,
-  global_directoryMapBtn: false as unknown,
-  global_directoryFavMapBtn: false as unknown,
-  global_directoryListMapBtn: false as unknown,
   global_directory_map: null as OpenPanel,
-  global_directionBtn: false as unknown,
 }
 
 /** What `directory/` does for code that can't import it: nothing so far. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
+import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { feature } from './feature.ts'
-import { FormatHelper } from './wording.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
 
@@ -15,6 +15,7 @@ const reply = {
   user: { points: 100, checkins: '0', qrscans: 0 },
   messages: { loyalty: 'Welcome' },
 }
+const redemption = { points: 10, checkins: 0, qrscans: 0, offer: 'Coffee' }
 
 beforeEach(() => {
   localStorage.clear()
@@ -25,15 +26,16 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
   const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify(reply))))
   vi.stubGlobal('fetch', fetched)
   // Older versions have stored the id as a number.
-  const waiting = [{ points: 10, offer: 'Coffee' }]
-  LOYALTY_REPOSITORY.SaveGlobal([{ loyalty_tab_id: 370, loyalty_tab_info: { offlineReedenPoints: waiting } }])
+  LOYALTY_REPOSITORY.SaveGlobal([
+    { loyalty_tab_id: 370, loyalty_tab_info: { offlineReedenPoints: [redemption] } },
+  ])
   const started = vi.fn()
   const ended = vi.fn()
   expect(feature.missing?.()).toBe('loading loyalty')
   await loyaltyData.getJsonLoyaltyData(tab, started, ended)
   const sent = new URL(fetched.mock.calls[0]?.[0] ?? '').searchParams
   expect([...sent.keys()]).toEqual(['appcode', 'tab', 'icon_hires', 'devicetoken', 'offlineredeem'])
-  expect(sent.get('offlineredeem')).toBe(JSON.stringify(waiting))
+  expect(sent.get('offlineredeem')).toBe(JSON.stringify([redemption]))
   expect(started).toHaveBeenCalledBefore(ended)
   expect(feature.missing?.()).toBeUndefined()
 
@@ -46,28 +48,95 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
   expect(fetched.mock.lastCall?.[0]).not.toContain('offlineredeem')
 })
 
-test('a failed or unreadable reply keeps what waits, and holds nothing up', async () => {
+test('a failed, refused or unreadable reply keeps what is there, and holds nothing up', async () => {
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
-  const waiting = [{ points: 10, offer: '' }]
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { offlineReedenPoints: waiting })
-  for (const answer of [() => Promise.reject(new TypeError()), () => Promise.resolve(new Response('<br>'))]) {
+  const before = { ...reply, offlineReedenPoints: [redemption] }
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', before)
+  const texts = ['<br>', '5', '{"error":"Try later"}']
+  const answers = texts.map((text) => () => Promise.resolve(new Response(text)))
+  for (const answer of [() => Promise.reject(new TypeError()), ...answers]) {
     vi.stubGlobal('fetch', answer)
     state.jsonLoyaltyLoadStatus[370]!.isLoaded = false
     const ended = vi.fn()
     await loyaltyData.getJsonLoyaltyData(tab, undefined, ended)
     expect(ended).toHaveBeenCalledWith(null, null, null)
     expect(feature.missing?.()).toBeUndefined()
-    expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toEqual(waiting)
+    expect(LOYALTY_REPOSITORY.GetLoyaltyTab('370')?.loyalty_tab_info).toEqual(before)
   }
 })
 
-test('damaged data counts as none; an amount that is missing can not be paid', () => {
+test('what is redeemed while a request is on its way waits behind the reply, and is not sent twice', async () => {
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, offlineReedenPoints: [redemption] })
+  const answers: (() => void)[] = []
+  const fetched = vi.fn(
+    (_: string) => new Promise((resolve) => answers.push(() => resolve(new Response(JSON.stringify(reply))))),
+  )
+  vi.stubGlobal('fetch', fetched)
+  const first = loyaltyData.getJsonLoyaltyData(tab)
+  const second = loyaltyData.getJsonLoyaltyData(tab)
+  expect(fetched.mock.calls.map(([address]) => address.includes('offlineredeem'))).toEqual([true, false])
+  const late = { ...redemption, points: '25' }
+  LOYALTY_REPOSITORY.SavePointsForOflline('370', late)
+  answers[0]?.()
+  await first
+  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toEqual([late])
+  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(75)
+  expect(LOYALTY_REPOSITORY.GetOffers('370')?.[0]?.canBeReemed).toBe(false)
+  answers[1]?.()
+  await second
+})
+
+test('a redemption is taken from the stored totals when they cover it', () => {
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { user: { points: '150', social_shares: 2 } })
+  expect(LOYALTY_REPOSITORY.MinusUserPoints(370, { points: '100' })).toEqual({
+    points: 50,
+    checkins: 0,
+    qrscans: 0,
+    social_shares: 2,
+  })
+  const refusal = (amounts: object, tabId = '370') => {
+    try {
+      return LOYALTY_REPOSITORY.MinusUserPoints(tabId, amounts)
+    } catch (error) {
+      return (error as Error).message
+    }
+  }
+  expect(refusal({ points: 51, checkins: 1 })).toBe("You don't have enough Points")
+  expect(refusal({ checkins: 1 })).toBe("You don't have enough Check-Ins")
+  expect(refusal({ points: 1 }, 'unknown')).toBe('You don`t have enough Points')
+  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(50)
+})
+
+test('a redemption that the phone can not store is not granted', () => {
+  vi.spyOn(console, 'warn').mockReturnValue(undefined)
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', reply)
+  const full = vi.spyOn(local, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  expect(LOYALTY_REPOSITORY.SavePointsForOflline('370', redemption)).toBe(false)
+  full.mockRestore()
+  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toBeNull()
+})
+
+test('a tab offers check-ins and scans until its data say otherwise', () => {
+  const offered = () => [LOYALTY_REPOSITORY.CanUseChackin('370'), LOYALTY_REPOSITORY.CanUseQR('370')]
+  expect(offered()).toEqual([true, true])
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { usesCheckin: 1, usesQR: '1' })
+  expect(offered()).toEqual([false, true])
+  // On the home screen of such an iPhone no picture can be taken.
+  vi.spyOn(platformInfo, 'isWebappInstalled').mockReturnValue(true)
+  vi.spyOn(platformInfo, 'isDeviceOs').mockReturnValue(true)
+  const version = vi.spyOn(platformInfo, 'getDeviceOsVersion').mockReturnValue('11.2.6')
+  expect(offered()).toEqual([false, false])
+  version.mockReturnValue('11.3')
+  expect(offered()).toEqual([false, true])
+  vi.restoreAllMocks()
+})
+
+test('damaged data counts as none', () => {
   for (const damaged of ['{', 'null', '7', '']) {
     local.setItem('loyalty', damaged)
     expect(LOYALTY_REPOSITORY.GetAllGlobal()).toEqual([])
     expect(local.getItem('loyalty')).toBe('[]')
   }
-  expect(FormatHelper.GetMarkRemeed({ points: 1, checkins: 0 }, { points: 5, checkins: 5, qrscans: 5 })).toBe(
-    false,
-  )
 })

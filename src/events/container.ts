@@ -1,6 +1,6 @@
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Panel, type Component, type Item } from '../screen/index.ts'
+import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { Events } from './events.ts'
@@ -8,7 +8,7 @@ import { Events } from './events.ts'
 type ViewName = 'List' | 'Calendar'
 
 interface View {
-  panel: Component
+  panel: Panel
   reload(): Promise<void>
 }
 

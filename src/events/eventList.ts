@@ -1,6 +1,7 @@
 import { html } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { Panel } from '../screen/index.ts'
 import { navigate } from '../shell/navigate.ts'
 import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
@@ -8,7 +9,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { stateButton } from '../ui/stateView.ts'
 import { addMonths, readDay } from './days.ts'
-import { eventPages } from './eventPage.ts'
+import { Events } from './events.ts'
 import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
 import type { EventRecord } from './types.ts'
 
@@ -23,7 +24,8 @@ export interface EventsWidgetConfig {
 export class EventsWidget {
   readonly tab: Tab | undefined
   readonly areBookings: boolean
-  readonly panel: LoadedList<EventRecord>
+  readonly panel: Panel
+  private readonly list: LoadedList<EventRecord>
   private readonly repository: Repository
   private readonly forDay: string | undefined
   /** The next load hasn't been asked for by the user, who hears nothing of a failure. */
@@ -35,37 +37,37 @@ export class EventsWidget {
     this.repository = repository
     this.forDay = forDay
     const groupBy = (event: EventRecord) => this.groupOf(event)
-    this.panel = new LoadedList<EventRecord>({
+    this.list = new LoadedList<EventRecord>({
       cls: 'tab_events_list oddevenlist leads-on',
-      scroll: true,
       load: () => this.load(),
       row,
       groupBy,
       emptyText: this.areBookings ? noBookings() : noEvents(),
       onTap: (event) => this.open(event),
     })
+    this.panel = new Panel({ scroll: true, items: [this.list] })
   }
 
   /** Asks the service again. The rows on show stay until there are others. */
   reload(): Promise<void> {
     this.isSilent = true
-    return this.panel.load()
+    return this.list.load()
   }
 
   private async load(): Promise<EventRecord[] | undefined> {
-    const { forDay, isSilent: silent, panel } = this
+    const { forDay, isSilent: silent, list } = this
     this.isSilent = false
-    const isFirst = panel.store.getCount() === 0
+    const isFirst = list.store.getCount() === 0
     const query: EventsQuery = forDay ? { forDay, forceReload: !isFirst } : fromToday()
     const events = await this.repository.getData({ ...query, silent })
     if (events) return grouped(events, (event) => this.groupOf(event))
     // Whoever has pulled has been told.
-    return isFirst ? undefined : [...panel.store.all()]
+    return isFirst ? undefined : [...list.store.all()]
   }
 
   /** Right after the tab has come, a tap was meant for what had been there before. */
   private open(event: EventRecord): void {
-    if (state.events_tapSafe === true) eventPages.open(event, this)
+    if (state.events_tapSafe === true) new Events.EventPage(event, this).open()
   }
 
   private groupOf(event: EventRecord): string {

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { Tab } from '../core/types.ts'
 import { prices } from '../core/prices.ts'
-import { Component, type Item } from '../screen/index.ts'
+import { Component, Panel, type Item } from '../screen/index.ts'
 import { SelectField } from '../screen/fields.ts'
 import { openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -41,7 +41,12 @@ export class EventPage {
     this.tab = tab
     this.isBooking = areBookings
     const slots = (event.timeslots ?? []).map((slot) => ({ value: slot.id, text: timeslotText(slot) }))
-    this.timeslots = new SelectField({ name: 'book_timeslots', label: label('time slot'), options: slots })
+    this.timeslots = new SelectField({
+      name: 'book_timeslots',
+      label: label('time slot'),
+      options: slots,
+      hidden: slots.length === 0,
+    })
     this.places = new SelectField({ name: 'book_places', label: label('places') })
     this.bookedLabel = new Component({
       cls: 'events_booked_label',
@@ -99,13 +104,11 @@ export class EventPage {
     this.content.setContent(isComplete ? eventContent.draw(this.event) : stateView('failed', { retry }))
   }
 
-  private bookingBlock(): Item {
-    this.timeslots.setHidden(!this.timeslot)
-    this.update()
+  private bookingBlock(): Panel {
     const text = localiseText.getText('tab-booking|button|request booking', { case: 'title' })
     this.action.setContent(stateButton(text, () => void this.book()))
     const notice = this.timeslot ? localTime.timezoneNoticeString() : ''
-    return {
+    const block = new Panel({
       cls: 'events_bookNow',
       items: [
         this.left,
@@ -116,7 +119,9 @@ export class EventPage {
         this.bookedLabel,
         this.action,
       ],
-    }
+    })
+    this.update()
+    return block
   }
 
   /** Shows what can be booked of the event or its timeslot. */
@@ -156,13 +161,4 @@ export class EventPage {
       button.createHeaderIconConfig({ iconCls: 'add', label: 'Add to calendar', handler: add }),
     ]
   }
-}
-
-/** The pages of events. */
-export const eventPages = {
-  EventPage,
-
-  open(event: EventRecord, list: { tab: Tab | undefined; areBookings: boolean }): void {
-    new eventPages.EventPage(event, list).open()
-  },
 }

@@ -5,10 +5,11 @@ import { openTabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { CalendarView } from './calendarView.ts'
 import { EventsContainer, viewsOf } from './container.ts'
 import { EventsWidget } from './eventList.ts'
+import { EventPage } from './eventPage.ts'
 import { Repository } from './repository.ts'
 
 /** The screens of events tabs, under the names by which patches replace them. */
-export const Events = { Repository, EventsContainer, EventsWidget, CalendarView }
+export const Events = { Repository, EventsContainer, EventsWidget, EventPage, CalendarView }
 
 export const events = {
   /** The card of a tab on the bar, or else a page that is on show at once. */

@@ -37,6 +37,12 @@ export const features: readonly FeatureSource[] = [
     needs: ['directory', 'forms'],
     load: () => import('./directory/search/feature.ts'),
   },
+  {
+    name: 'shop',
+    types: ['shopDepts', 'shopBrands', 'shopOffers', 'shopSearch', 'shopBasket'],
+    needs: ['payment'],
+    load: () => import('./shop/feature.ts'),
+  },
   { name: 'events', types: ['event'], load: () => import('./events/feature.ts') },
   {
     name: 'forms',

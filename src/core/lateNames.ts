@@ -6,6 +6,7 @@ import { Debounce, debounce } from './tools/debounce.ts'
 import { hashParams } from './tools/hashParams.ts'
 import { imageUrl } from './tools/imageUrl.ts'
 import { objectTools } from './tools/object.ts'
+import { printable } from './tools/printable.ts'
 import { resolveApi } from './tools/resolveApi.ts'
 import { urlTools } from './tools/url.ts'
 
@@ -14,6 +15,7 @@ export const feature: Feature = {
   publish() {
     publish(dataStores)
     publish(resolveApi)
+    publish(printable)
     publishModule('', { QueryString, queryString })
     publishModule('tools', { object: objectTools, hashParams, imageUrl, Debounce, debounce })
     publishModule('tools.string', { url: urlTools })

@@ -12,6 +12,10 @@ export interface Settings {
   /** Bases of the shop's catalogue feeds. */
   shopping_url: string
   shopping_url_ext: string
+  /** Where the pictures of its offers are when the service doesn't say it. */
+  shopping_listing_base_url: string
+  /** Products that a list loads at once. */
+  pagesize_shopping: number
   /** The app being played. A preview may change it while the player runs; the local store moves with it. */
   appcode: string
   /** Where the app definition comes from: -1 online only, 0 online, else packaged, 1 packaged only. */
@@ -72,6 +76,8 @@ const builtIn: Settings = {
   patchURL: 'https://patches.player.example/services/patch/',
   shopping_url: '',
   shopping_url_ext: '.php',
+  shopping_listing_base_url: 'https://service.player.example/shop/images/',
+  pagesize_shopping: 20,
   appcode: 'trelvosk',
   useLocalJSON: -1,
   IS_PREVIEW_APP: false,

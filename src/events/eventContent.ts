@@ -1,12 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { helpers } from '../services/helpers.ts'
-import { cssUrl } from '../ui/cssUrl.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { readDay } from './days.ts'
 import { isClosed } from './places.ts'
 import type { ContentBlock, EventRecord } from './types.ts'
@@ -50,27 +49,7 @@ function draw(block: ContentBlock, event: EventRecord): TemplateResult | typeof 
     const text = eventContent.fill(block.content_blob ?? '', event)
     return html`<div class="dynamicResultOverride">${ownerHtml(helpers.linkConvert(text))}</div>`
   }
-  return block.type === 'youtube' ? video(block) : nothing
-}
-
-function video({ youtube_url = '', youtube_id = '', youtube_thumb = '' }: ContentBlock): TemplateResult {
-  const play = () =>
-    calls.showVideo?.({
-      directUrl: false,
-      youtubeId: youtube_id || false,
-      youtubeUrl: youtube_url || false,
-    })
-  return html`<div
-    class="youtubevideo"
-    role="button"
-    tabindex="0"
-    aria-label="Video"
-    data-ytur=${youtube_url}
-    data-ytid=${youtube_id}
-    style="background-image: ${cssUrl(youtube_thumb)}"
-    @click=${play}
-    @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && play()}
-  >
-    <div class="play-button"></div>
-  </div>`
+  if (block.type !== 'youtube') return nothing
+  const { youtube_url: address = '', youtube_id: id = '', youtube_thumb: picture = '' } = block
+  return videoPlaceholder({ id, address, picture })
 }

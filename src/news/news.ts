@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import type { Description, Item, List, PanelConfig } from '../screen/index.ts'
-import { lowerPanels } from '../shell/appearance/backgrounds.ts'
+import type { Item, List, PanelConfig } from '../screen/index.ts'
+import { lowerStrip } from '../shell/appearance/backgrounds.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { openPage, pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
@@ -48,15 +48,6 @@ function ownTitleBar(title: string): Item[] {
   if (!state.shopping_is_in_app) return []
   const items: Item[] = [{ xtype: 'spacer' }, button.createAboutConfig()]
   return [{ xtype: 'toolbar', cls: 'header_bar', title, items }]
-}
-
-/** The picture below the list: the tab's own, else the app's. */
-function lowerStrip({ lower_panel_image: imageUrl }: Tab): Item[] {
-  const strip =
-    typeof imageUrl === 'string' && imageUrl
-      ? lowerPanels.createLowerImagePanel({ imageUrl })
-      : (state.component_logo as Description | undefined)
-  return strip ? [{ ...strip, dock: 'bottom' }] : []
 }
 
 function article({ title, link, content, publishedDate, media_type, media_url }: NewsEntry): TemplateResult {

@@ -1,2 +1,3 @@
+export { inCents, readAmount } from './cart/amounts.ts'
 export { shipping, ShippingCosts } from './cart/shipping.ts'
-export { gatewayOf } from './checkout/gateway.ts'
+export { gatewayMethods, gatewayOf, noAddresses } from './checkout/gateway.ts'

@@ -141,10 +141,10 @@ export const mainPanel = {
   },
 }
 
-/** Shows a number on the bar button of a tab type; 0 takes it away. */
-export function showBadge(type: string, count: number): void {
+/** Shows a number on the bar button of a tab type. One below `least` takes it away. */
+export function showBadge(type: string, count: number, least = 1): void {
   const button = componentById(mainPanel.getFrameworkTabId(type) ?? '')
-  if (button instanceof TabButton) button.setBadge(count > 0 ? String(count) : '')
+  if (button instanceof TabButton) button.setBadge(count >= least ? String(count) : '')
 }
 
 /** Ends the more list, or the side menu, with the logout entry; once. */

@@ -56,6 +56,7 @@ function restoreBasket(): void {
   if (!Array.isArray(basket)) return
   state.json_ProductAdded_forShopping = [...basket, ...(state.json_ProductAdded_forShopping ?? [])]
   local.removeItem('json_ProductAdded_forShopping')
+  calls.updateTotalPrice_Number_Basket?.()
 }
 
 /** What the order has redeemed and earned, for the completion to settle. */

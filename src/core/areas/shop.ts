@@ -1,5 +1,7 @@
 import type { Panel } from '../../screen/panel.ts'
+import type { OffersDocument, ShopBasketRow, ShopDepartment, ShopProductPage } from '../../shop/types.ts'
 import type { OpenPanel } from '../state.ts'
+import type { Tab } from '../types.ts'
 
 /** What the player's shared code knows of the shop: variables, with their values before the start. */
 export const shopState = {
@@ -8,22 +10,25 @@ export const shopState = {
   shopping_Brands_is_in_app: undefined as number | undefined,
   shopping_Offers_is_in_app: undefined as number | undefined,
   shopping_basket_is_in_app: undefined as boolean | undefined,
-  json_DepartmentsData: undefined as unknown,
-  json_BrandsData: undefined as unknown,
-  json_OffersData: undefined as unknown,
-  json_ProductsData: undefined as unknown,
-  json_ProductAdded_forShopping: [] as unknown[],
+  /** The catalogue. Null: it could not be had. */
+  json_DepartmentsData: undefined as ShopDepartment[] | null | undefined,
+  json_BrandsData: undefined as string[] | null | undefined,
+  json_OffersData: undefined as OffersDocument | null | undefined,
+  /** The products of the list that was opened last, as many as it has loaded. */
+  json_ProductsData: undefined as ShopProductPage | undefined,
+  /** The basket: one row for each unit, the oldest first. */
+  json_ProductAdded_forShopping: [] as ShopBasketRow[],
+  /** The shop tab that was used last. */
+  tabData: undefined as Tab | undefined,
   subMenuPanel_Departments: [] as Panel[],
-  listMenuPanel_Products: undefined as unknown,
-  Panel_ProductDetails: undefined as OpenPanel,
   active_panel_Shopping: undefined as OpenPanel,
   group_panel_Shopping: undefined as OpenPanel,
-  list_products_basket: undefined as unknown,
-  number_AddedItems_Shopping: 0,
-  global_shopBasketBtns: false as unknown,
+  Panel_ProductDetails: undefined as OpenPanel,
 }
 
 /** What `shop/` does for code that can't import it. */
 export interface ShopCalls {
   basket_purchaseCompleted(): void
+  /** The rows of the basket have changed: its badge, list and totals follow. */
+  updateTotalPrice_Number_Basket(): void
 }

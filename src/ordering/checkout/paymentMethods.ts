@@ -4,10 +4,7 @@ import type { PaymentGateway, PaymentMethod } from '../../payment/index.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
-import { gatewayOf } from './gateway.ts'
-
-/** Methods that need no address of the payer. */
-const skip = { skipInAppDeliveryAddress: true, skipInAppBillingAddress: true }
+import { gatewayMethods, gatewayOf, noAddresses } from './gateway.ts'
 
 const title = localiseText.from('tab-cart-payment|button', { case: 'title' })
 
@@ -38,24 +35,15 @@ export const paymentMethods = {
 
     const fee = paypal_fee as PaymentMethod['fee']
     return [
-      ...(accepts.PayPal ? [{ ref: 'paypal' as const, title: 'PayPal', fee, ...skip }] : []),
-      ...(accepts.PayPal_Card ? [{ ref: 'paypal_card' as const, title: title('card'), fee, ...skip }] : []),
+      ...(accepts.PayPal ? [{ ref: 'paypal' as const, title: 'PayPal', fee, ...noAddresses }] : []),
+      ...(accepts.PayPal_Card
+        ? [{ ref: 'paypal_card' as const, title: title('card'), fee, ...noAddresses }]
+        : []),
       ...(accepts.Gateway && gateway ? gatewayMethods(gateway) : []),
-      ...(accepts.Cash ? [{ ref: 'cash' as const, title: title('cash'), ...skip }] : []),
-      ...(accepts.Phone ? [{ ref: 'phone' as const, title: title('phone'), ...skip }] : []),
+      ...(accepts.Cash ? [{ ref: 'cash' as const, title: title('cash'), ...noAddresses }] : []),
+      ...(accepts.Phone ? [{ ref: 'phone' as const, title: title('phone'), ...noAddresses }] : []),
     ]
   },
-}
-
-function gatewayMethods({ type, cards: accepted, transaction_fee: fee }: PaymentGateway): PaymentMethod[] {
-  const cards = accepted.filter((card) => card !== 'paypal')
-  const common = { ref: 'gateway' as const, type, fee }
-  return [
-    ...(accepted.includes('paypal')
-      ? [{ ...common, title: 'PayPal', subType: 'paypal' as const, ...skip }]
-      : []),
-    ...(cards.length > 0 ? [{ ...common, title: title('card'), subType: 'card' as const, cards }] : []),
-  ]
 }
 
 function accountTab(): Tab | undefined {

@@ -59,3 +59,12 @@ export const lowerPanels = {
     }
   },
 }
+
+/** The bar below the content of a tab: with its own picture, else with the app's. */
+export function lowerStrip({ lower_panel_image: imageUrl }: Partial<Tab> = {}): Description[] {
+  const strip =
+    typeof imageUrl === 'string' && imageUrl
+      ? lowerPanels.createLowerImagePanel({ imageUrl })
+      : (state.component_logo as Description | undefined)
+  return strip ? [{ ...strip, dock: 'bottom' }] : []
+}

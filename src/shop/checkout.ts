@@ -1,0 +1,146 @@
+import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
+import { prices } from '../core/prices.ts'
+import { jsonOf, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { payment, paypal, type PaymentMethod, type PaypalItem } from '../payment/index.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
+import { basket } from './basket.ts'
+import { basketPrices } from './basketPrices.ts'
+import { paymentMethods } from './paymentMethods.ts'
+import { purchaseOf } from './purchase.ts'
+
+/** The way from the basket to a paid order. Whatever stops it leaves the basket as it is. */
+export const checkout = {
+  async onCheckout(): Promise<void> {
+    if (state.json_ProductAdded_forShopping.length === 0) {
+      alerts.alert('Basket is empty', 'Please add at least one item to the basket.')
+      return
+    }
+    const order = (await isInStock()) && (await sendOrder())
+    if (!order) return
+    new payment.PrepareCheckout({
+      callingModule: 'basket',
+      orderType: 'Home Delivery',
+      paymentMethods: paymentMethods.getBasketPaymentMethods(),
+      gateway: paymentMethods.basket_payment_gateway,
+      successFn(method) {
+        if (method.ref === 'paypal') void checkout.pay_paypal_for_shopping(order)
+        else checkout.pay_gateway_for_shopping(order, method)
+      },
+    }).init()
+  },
+
+  async pay_paypal_for_shopping(order: string | number): Promise<void> {
+    const currency = prices.getCurrencyCode()
+    if (!currency) {
+      alerts.alertSorry('PayPal is not available in this currency.')
+      return
+    }
+    // In the web app PayPal takes the place of the page.
+    local.keep('json_ProductAdded_forShopping', JSON.stringify(state.json_ProductAdded_forShopping))
+    await paypal.AF_paypal({
+      currency,
+      items: paypalItems(),
+      custom: order,
+      desc: 'Shop order from App',
+      callback: () => checkout.basket_purchaseCompleted(),
+      callback_reference: 'basket_paypalSuccess',
+      payment_action_type: 'shoporder',
+    })
+  },
+
+  pay_gateway_for_shopping(order: string | number, method: PaymentMethod): void {
+    const gateway = paymentMethods.basket_payment_gateway
+    payment.Checkout.checkoutWithPurchaseData({
+      purchaseData: purchaseOf(order, gateway),
+      opt_checkout: {
+        gateway,
+        selectedPaymentMethod: method,
+        successFn: () => checkout.basket_purchaseCompleted(),
+      },
+    })
+  },
+
+  /** The order is paid. */
+  basket_purchaseCompleted({ transactionID = '' } = {}): void {
+    checkout.basket_updateStockApi(transactionID)
+    basket.shop_basket_empty()
+  },
+
+  /** Tells the business's own stock service what has been sold. */
+  basket_updateStockApi(transactionID: string): void {
+    const address = stockService()
+    if (!address) return
+    const items = state.json_ProductAdded_forShopping.map(({ SKU }) => ({ sku: SKU, qty: 1 }))
+    void request(address, { form: { a: 'set', transactionID, items }, keepalive: true })
+  },
+}
+
+function stockService(): string {
+  const address = state.json_AboutInfo?.stock_api
+  return typeof address === 'string' ? address : ''
+}
+
+/** False when the business has run out of something, or can't say: the user has been told. */
+async function isInStock(): Promise<boolean> {
+  const address = stockService()
+  if (!address) return true
+  const rows = state.json_ProductAdded_forShopping
+  const items = rows.map(({ SKU, Quantity }) => ({ sku: SKU, qty: Quantity ?? '' }))
+  const stock = jsonOf(await waitingRequest(address, { form: { a: 'get', items } }, ''))
+  if (!isRecord(stock) || 'error' in stock) {
+    alerts.alertApiError(152)
+    return false
+  }
+  const isSoldOut = rows.some(
+    ({ SKU, Quantity }) => parseInt(String(stock[SKU])) < parseInt(String(Quantity)),
+  )
+  if (isSoldOut) {
+    alerts.alert('Out Of Stock', 'One or more items in your basket are no longer in stock.')
+  }
+  return !isSoldOut
+}
+
+/** The id of the order, which now waits for its payment; undefined after telling the user why there is none. */
+async function sendOrder(): Promise<string | number | undefined> {
+  const user = userSession.getUserId()
+  const token = local.getItem('deviceToken')
+  const form = {
+    appcode: settings.appcode,
+    type: 'shoporder',
+    content: JSON.stringify({ products: orderLines() }),
+    status: 2,
+    uuid: state.device_uuid,
+    user_id: user || undefined,
+    device_token: token || undefined,
+  }
+  const reply = await waitingRequest(`${settings.serviceURL2}api/action/add_action.php`, { form }, '')
+  const answer = jsonOf(reply)
+  if (isRecord(answer) && answer.action_id) return answer.action_id as string | number
+  if (reply.ended === 'answer') alerts.alertApiError(156)
+  else alerts.alertConnectionError(260)
+  return undefined
+}
+
+function orderLines(): object[] {
+  const lines = state.json_ProductAdded_forShopping.map(
+    ({ Price, ProductCode, Quantity, SKU, Title, note }) => ({
+      ...{ Price, ProductCode, Quantity, SKU, Title, note },
+    }),
+  )
+  const shipping = { Title: 'Shipping', Price: state.json_AboutInfo?.shipping_cost }
+  return basketPrices.shippingFee() ? [...lines, shipping] : lines
+}
+
+function paypalItems(): PaypalItem[] {
+  const lines = state.json_ProductAdded_forShopping.map(({ Title, note, Price }) => ({
+    ...{ name: Title, desc: note, qty: 1 },
+    amount: prices.remove_thousand_seperator(Price),
+  }))
+  const amount = prices.remove_thousand_seperator(String(state.json_AboutInfo?.shipping_cost))
+  return basketPrices.shippingFee() ? [...lines, { name: 'Shipping', desc: '', amount, qty: 1 }] : lines
+}

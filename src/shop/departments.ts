@@ -1,0 +1,57 @@
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { List, Store, type PanelConfig } from '../screen/index.ts'
+import { Analytics } from '../services/analytics.ts'
+import { lowerStrip } from '../shell/appearance/backgrounds.ts'
+import { contentHooks } from '../shell/contentActions.ts'
+import { aboutButton, catalogueList, catalogueTab, nameRows, openCataloguePage } from './catalogueTab.ts'
+import { catalogue } from './catalogue.ts'
+import { productLists } from './productLists.ts'
+import { askShop } from './service.ts'
+import type { ShopDepartmentEntry } from './types.ts'
+
+/** Begins the description of a department that is a page of the shop's web site; its id follows. */
+const linkMark = 'LINK'
+
+/** The tab with the tree of departments. */
+export const departments = {
+  createDepartmentsPanel(_type: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
+    state.tabData = tab
+    const list: List<ShopDepartmentEntry> = catalogueList({
+      rows: () => (state.json_DepartmentsData ? catalogue.createMainMenuJSON_for_Departments() : undefined),
+      ask: () => askShop('GetCategories', { short: 'short' }, { appcode: settings.appcode }),
+      take: (answer) => catalogue.createDepartmentsJSON(answer),
+      onTap: (_, position) => departments.showSubMenu_for_Departments(list, position, tab),
+    })
+    return catalogueTab({ tab, title, list })
+  },
+
+  /** Opens the department at a position: the level below, its products or its web page. */
+  showSubMenu_for_Departments(list: List<ShopDepartmentEntry>, position: number, tab: Tab): void {
+    const entry = list.store.getAt(position)
+    if (!entry) return
+    const { category, children, ID, department_parent_id } = entry
+    Analytics.trackDepartmentView(category, ID, department_parent_id)
+    const page = !children && pageOf(entry)
+    if (children) openLevel(category, children, tab)
+    else if (page) contentHooks.openChildBrowser(page)
+    else productLists.showProductList(tab, list, category, 'dept', ID)
+  },
+}
+
+function openLevel(title: string, entries: ShopDepartmentEntry[], tab: Tab): void {
+  const list: List<ShopDepartmentEntry> = new List<ShopDepartmentEntry>({
+    ...nameRows,
+    store: new Store(entries),
+    onTap: (_, position) => departments.showSubMenu_for_Departments(list, position, tab),
+  })
+  openCataloguePage({ tab, title, items: [list], buttons: aboutButton(), dockedItems: lowerStrip() })
+}
+
+/** The address of the web page that stands for a department, if one does. */
+function pageOf({ Description, Furl }: ShopDepartmentEntry): string | undefined {
+  const site = catalogue.siteAddress()
+  if (!site || !Furl || !Description?.startsWith(linkMark)) return undefined
+  return `${site}${Furl}?id=${Description.slice(linkMark.length)}&pid=${state.device_uuid}`
+}

@@ -1,0 +1,26 @@
+import { publish } from '../core/publish.ts'
+import { basket } from './basket.ts'
+import { basketPrices } from './basketPrices.ts'
+import { basketScreen } from './basketScreen.ts'
+import { brands } from './brands.ts'
+import { catalogue } from './catalogue.ts'
+import { checkout } from './checkout.ts'
+import { departments } from './departments.ts'
+import { offers } from './offers.ts'
+import { paymentMethods } from './paymentMethods.ts'
+import { productDetails } from './productDetails.ts'
+import { productSorting } from './productList.ts'
+import { productLists } from './productLists.ts'
+import { search } from './search.ts'
+import { variants } from './variants.ts'
+
+/** What patches find of the shop on the page. */
+export function publishNames(): void {
+  for (const record of [departments, brands, offers, search, checkout]) publish(record)
+  for (const record of [productLists, productSorting, productDetails, variants]) publish(record)
+  publish(catalogue, ['siteAddress'])
+  publish(basket, ['isEditing', 'removeFromBasket'])
+  publish(basketPrices, ['itemsValue', 'shippingCost', 'shippingFee'])
+  publish(basketScreen, ['titleButtons'])
+  publish(paymentMethods, ['useGatewayOf'])
+}

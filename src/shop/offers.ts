@@ -1,0 +1,69 @@
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import type { List, PanelConfig } from '../screen/index.ts'
+import { openPage } from '../shell/page.ts'
+import { catalogue } from './catalogue.ts'
+import { catalogueList, catalogueTab, renew } from './catalogueTab.ts'
+import { productDetails } from './productDetails.ts'
+import { ProductList, sortButton } from './productList.ts'
+import { offerRow } from './productRows.ts'
+import { askShop } from './service.ts'
+import type { OfferGroup, ProductRow } from './types.ts'
+
+/** The refresh has an address of its own. */
+const source = {
+  ask: () => askShop('getOffers'),
+  take: (answer: unknown) => catalogue.createOffersJSON(answer),
+}
+
+interface GroupRow {
+  category: string
+  group: OfferGroup
+}
+
+/** The tab with groups of products on offer. */
+export const offers = {
+  createOfferPanel(_type: string, title: string, more: 0 | 1, tab: Tab): PanelConfig {
+    const list: List<GroupRow> = catalogueList({
+      ...source,
+      rows: groupRows,
+      onTap: ({ group }, position) =>
+        // The groups may be others after a refresh of the products.
+        offers.showProductListOffer(position, group, () => list.store.load(groupRows() ?? [])),
+    })
+    return catalogueTab({ tab, title, list, hasTitleBar: !more })
+  },
+
+  /** Opens the products of the group at a position. */
+  showProductListOffer(position: number, group = groupAt(position), onClose?: () => void): void {
+    if (!group) return
+    let shown: OfferGroup | undefined
+    const list: ProductList = new ProductList({
+      async load() {
+        if (shown && !(await renew({ ...source, rows: groupRows }))) return undefined
+        shown = shown ? (groupAt(position) ?? shown) : group
+        return productsOf(shown)
+      },
+      onTap: (_, at) => productDetails.showProductDetails(list, at),
+    })
+    const buttons = sortButton(list)
+    state.active_panel_Shopping = openPage({ title: group.Name, items: [list], buttons, onClose })
+  },
+}
+
+function groupRows(): GroupRow[] | undefined {
+  return state.json_OffersData?.Record.map((group) => ({ category: group.Name, group }))
+}
+
+function groupAt(position: number): OfferGroup | undefined {
+  return state.json_OffersData?.Record[position]
+}
+
+/** The rows of a group, which becomes the list that is open. */
+function productsOf({ OfferItems }: OfferGroup): ProductRow[] {
+  const pictures = state.json_OffersData?.Header?.ListingBaseDir || settings.shopping_listing_base_url
+  const Products = OfferItems ?? []
+  state.json_ProductsData = { Products, ListingBaseDir: pictures }
+  return Products.map((product, at) => offerRow(product, at, pictures))
+}

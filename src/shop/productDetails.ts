@@ -1,0 +1,58 @@
+import { isRecord } from '../core/isRecord.ts'
+import { jsonOf } from '../core/request.ts'
+import { state } from '../core/state.ts'
+import { Component, Toolbar, type List, type Panel } from '../screen/index.ts'
+import { Analytics } from '../services/analytics.ts'
+import { openPage } from '../shell/page.ts'
+import { stateView } from '../ui/stateView.ts'
+import { basket } from './basket.ts'
+import { addButton, productContent } from './productContent.ts'
+import { askShop } from './service.ts'
+import type { ProductRow, ShopProductDetail } from './types.ts'
+import { variants } from './variants.ts'
+
+/** The page of one product. */
+export const productDetails = {
+  /** Opens the product of a row, or the choice among its forms. */
+  showProductDetails(list: List<ProductRow>, position: number): void {
+    const row = list.store.getAt(position)
+    if (!row?.SKU) return
+    if (row.group !== undefined) {
+      state.group_panel_Shopping = openPage(variants.createGroupPanel_Shopping(row.group))
+      return
+    }
+    const page = openPage({ tab: state.tabData, title: row.Title })
+    state.Panel_ProductDetails = page
+    void fill(page, row)
+  },
+}
+
+async function fill(page: Panel, row: ProductRow): Promise<void> {
+  const place = page.add(new Component({ content: stateView('loading') }))
+  const product = await ask(row)
+  if (page.destroyed) return
+  if (!product) {
+    const retry = () => {
+      page.remove(place)
+      void fill(page, row)
+    }
+    place.setContent(stateView('failed', { retry }))
+    return
+  }
+  page.remove(place)
+  const [titleBar] = page.docked
+  if (titleBar instanceof Toolbar && product.Title) titleBar.setTitle(product.Title)
+  page.add(productContent(product))
+  if (state.shopping_basket_is_in_app) {
+    page.addDocked(addButton(product, () => basket.onAddedToBasket(product)))
+  }
+  const { Title, SKU, department_id } = product
+  Analytics.trackProductItemView(Title, SKU, { department_id })
+}
+
+/** What the service knows of the product, at the price and with the stock of its row. */
+async function ask({ SKU, Price, RRP, Size, Quantity }: ProductRow): Promise<ShopProductDetail | undefined> {
+  const answer = jsonOf(await askShop('GetProductFull', { productcode: SKU }))
+  if (!isRecord(answer) || !isRecord(answer.Record)) return undefined
+  return { ...(answer.Record as unknown as ShopProductDetail), Price, RRP, Size, Quantity, SKU, note: '' }
+}

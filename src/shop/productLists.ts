@@ -1,0 +1,35 @@
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { closePage } from '../shell/page.ts'
+import { alerts } from '../ui/alerts.ts'
+import { openCataloguePage } from './catalogueTab.ts'
+import { productDetails } from './productDetails.ts'
+import { ProductList, sortButton } from './productList.ts'
+import { ProductPages, type ProductKind } from './productPages.ts'
+
+/** The lists of products that departments, brands and the search open. */
+export const productLists = {
+  /** Opens the products of a department, of a brand or that words find. Nothing opens without a name. */
+  showProductList(
+    tab: Tab,
+    _list: unknown,
+    name: string,
+    kind: ProductKind,
+    id?: string | number | null,
+  ): void {
+    if (!name) return
+    state.tabData = tab
+    const pages = new ProductPages({ kind, name, id }, (message) =>
+      alerts.alert(null, message, () => {
+        if (page.isVisible()) closePage(page)
+      }),
+    )
+    state.json_ProductsData = pages.data
+    const list = new ProductList({
+      load: (from) => pages.load(from === 0),
+      hasMore: () => pages.hasMore,
+      onTap: (_, position) => productDetails.showProductDetails(list, position),
+    })
+    const page = openCataloguePage({ tab, title: name, items: [list], buttons: sortButton(list) })
+  },
+}

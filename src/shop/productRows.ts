@@ -1,0 +1,60 @@
+import { imageUrl } from '../core/tools/imageUrl.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { prices } from '../core/prices.ts'
+import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
+
+/** The row of a product in a list: it stands for its only form, or for the first of several. */
+export function productRow(product: ShopProduct, position: number, pictures: string): ProductRow {
+  const { Title, Brand, Description, Single, Multi } = product
+  const lead = Single ?? Multi?.[0]
+  return {
+    ...{ Title, Brand, Description },
+    SKU: Single ? String(Single.SKU) : `group-${position}`,
+    group: Single ? undefined : position,
+    Price: amount(lead?.Price),
+    RRP: amount(lead?.RRP),
+    Quantity: lead?.Quantity,
+    Size: lead?.Size,
+    Image: pictureOf(lead, pictures),
+    isSoldOut: String(lead?.Quantity) === '0',
+  }
+}
+
+/** Offers show no stock, and the page of a product on offer no recommended price. */
+export function offerRow(product: ShopProduct, position: number, pictures: string): ProductRow {
+  return { ...productRow(product, position, pictures), RRP: undefined, isSoldOut: false }
+}
+
+export function pictureOf(variant: ShopProductVariant | undefined, folder: string): string {
+  return variant?.ListingImageURL ? reachable(folder + variant.ListingImageURL) : ''
+}
+
+/** The web app can't show pictures from insecure places by itself. */
+export function reachable(address: string): string {
+  return platformInfo.isNative() ? address : imageUrl.appendImageProxy(address)
+}
+
+function amount(value: string | number | null | undefined): string {
+  return prices.add_point_value(prices.remove_thousand_seperator(value ?? ''))
+}
+
+type Order = (one: ProductRow, other: ProductRow) => number
+
+/** How a list can be sorted. Rows without a price come last, those without a name or brand first. */
+export const orders: Record<string, Order> = {
+  'Price Low -> High': (one, other) => priceOf(one, Infinity) - priceOf(other, Infinity) || 0,
+  'Price High -> Low': (one, other) => priceOf(other, -Infinity) - priceOf(one, -Infinity) || 0,
+  'Name A-Z': (one, other) => compare(one.Title, other.Title),
+  'Brand A-Z': (one, other) => compare(one.Brand, other.Brand),
+}
+
+function priceOf({ Price }: ProductRow, otherwise: number): number {
+  const price = parseFloat(prices.remove_thousand_seperator(Price))
+  return Number.isNaN(price) ? otherwise : price
+}
+
+/** By character codes, without the rules of a language. */
+function compare(one: unknown, other: unknown): number {
+  const [a, b] = [one, other].map((text) => String(text ?? '').toLowerCase()) as [string, string]
+  return a < b ? -1 : a > b ? 1 : 0
+}

@@ -1,0 +1,30 @@
+import { html, type TemplateResult } from 'lit-html'
+import { calls } from '../core/calls.ts'
+import { cssUrl } from './cssUrl.ts'
+
+export interface YoutubeVideo {
+  id: string
+  /** Its page. */
+  address: string
+  /** The address of a picture of it. */
+  picture: string
+}
+
+/** The picture of a YouTube video. A tap plays it. */
+export function videoPlaceholder({ id, address, picture }: YoutubeVideo): TemplateResult {
+  const play = () =>
+    calls.showVideo?.({ directUrl: false, youtubeId: id || false, youtubeUrl: address || false })
+  return html`<div
+    class="youtubevideo"
+    role="button"
+    tabindex="0"
+    aria-label="Video"
+    data-ytur=${address}
+    data-ytid=${id}
+    style="background-image: ${cssUrl(picture)}"
+    @click=${play}
+    @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && play()}
+  >
+    <div class="play-button"></div>
+  </div>`
+}

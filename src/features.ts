@@ -26,6 +26,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
   { name: 'webPage', types: ['webview'], load: () => import('./webPage/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
+  { name: 'vouchers', types: ['coupon', 'loyaltyCard'], load: () => import('./vouchers/feature.ts') },
   {
     name: 'directory',
     types: ['directory', 'directoryFavourites', 'directoryHead', 'directoryList', 'direction'],

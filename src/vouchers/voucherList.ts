@@ -1,0 +1,147 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { isRecord } from '../core/isRecord.ts'
+import { jsonOf } from '../core/request.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
+import { pageBackground } from '../shell/page.ts'
+import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
+import { alerts } from '../ui/alerts.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { LoadedList } from '../ui/loadedList.ts'
+import { localTime } from '../ui/localTime.ts'
+import { dateText } from './dateText.ts'
+import type { Voucher } from './models.ts'
+import { askVouchers, type Service } from './service.ts'
+import type { VoucherParent, VoucherScreen, VoucherScreenOptions } from './voucherScreen.ts'
+
+export interface VoucherListOptions extends Omit<TabScreenOptions, 'tab'> {
+  tabData: Tab
+}
+
+/** In what the lists of coupons and of stamp cards differ. */
+export interface VoucherKind<T extends Voucher> {
+  tabType: string
+  /** Ends the id of the list. */
+  word: string
+  cls: string
+  service: Service
+  /** Where the reply has the records. */
+  member: string
+  emptyText: string
+  /** What the user hears of a failure. The server may have sent a text with it. */
+  errorText: (sent: unknown) => string
+  read: (given: Record<string, unknown>) => T
+  row: (record: T) => TemplateResult
+  track: (record: T) => void
+  /** Opens a record over the list. */
+  open: (title: string, record: T, options: VoucherScreenOptions<T>) => void
+  /** Builds its screen for the place of the list. */
+  build: (title: string, record: T, options: VoucherScreenOptions<T>) => VoucherScreen<T>
+}
+
+/** The coupons or stamp cards of a tab. One that is alone shows its own screen right away. */
+export class VoucherList<T extends Voucher> extends TabScreen implements VoucherParent<T> {
+  readonly tabId: string
+  declare readonly tab: Tab
+  private readonly kind: VoucherKind<T>
+  private readonly list: LoadedList<T>
+  private readonly content: Panel
+  /** The screen in place of the list. */
+  private single: Panel | undefined
+
+  constructor(kind: VoucherKind<T>, title: string, { tabData, ...options }: VoucherListOptions) {
+    super(kind.tabType, kind.word, title, { ...options, tab: tabData })
+    this.tabId = tabData.tab_id
+    this.kind = kind
+    this.list = new LoadedList<T>({
+      cls: 'vouchers',
+      scroll: true,
+      load: () => this.load(),
+      row: kind.row,
+      emptyText: kind.emptyText,
+      onTap: (record) => {
+        kind.track(record)
+        kind.open(title, record, this.optionsFor(record))
+      },
+    })
+    this.list.store.follow((change) => {
+      if (change === 'all') this.arrange()
+    })
+    this.content = new Panel({ layout: 'fit', items: [this.list] })
+  }
+
+  override _mainPanel(): Item {
+    return this.content
+  }
+
+  override _panelConfig(): PanelConfig {
+    return { cls: this.kind.cls, bodyStyle: pageBackground(undefined) }
+  }
+
+  refresh(): void {
+    if (this.content.destroyed) return
+    // The single card has closed itself.
+    if (this.single) this.list.store.load([])
+    void this.list.load()
+  }
+
+  redraw(record: T): void {
+    this.list.store.update(record)
+  }
+
+  _showSingleItem(record: T): void {
+    this.kind.track(record)
+    this.single = this.kind.build(this.title, record, this.optionsFor(record)).getPanel()
+    this.content.add(this.single)
+  }
+
+  private arrange(): void {
+    const [record, another] = this.list.store.all()
+    const isSingle = record !== undefined && !another
+    this.single?.destroy()
+    this.single = undefined
+    this.list.setHidden(isSingle)
+    if (isSingle) this._showSingleItem(record)
+  }
+
+  private optionsFor({ name }: T): VoucherScreenOptions<T> {
+    return { tab: this.tab, widgetID: this.widgetID + name, parentWidget: this }
+  }
+
+  private async load(): Promise<readonly T[] | undefined> {
+    const { errorText, member, read, service } = this.kind
+    const reply = jsonOf(await askVouchers(service, this.tabId, { limit: 25 }, { _dc: Date.now() }))
+    const { error, message, [member]: records } = isRecord(reply) ? reply : {}
+    if (!error && Array.isArray(records)) return records.filter(isRecord).map(read)
+    if (this.content.isVisible()) alerts.alert('Error', errorText(error && message))
+    // After a failed refresh the rows stay, and the user has been told.
+    const shown = this.list.store.all()
+    return shown.length > 0 ? shown : undefined
+  }
+}
+
+interface RowParts {
+  title: TemplateResult | typeof nothing
+  /** At the end of the last line. */
+  note: string | false
+}
+
+/** A picture with the title above and the dates below it, or only these two lines. */
+export function voucherRow({ image, expiryDate }: Voucher, { title, note }: RowParts): TemplateResult {
+  return html`<div
+    class="voucher_row ${image ? 'voucher_picture' : ''}"
+    style=${image ? `background-image: ${cssUrl(image)}` : ''}
+  >
+    ${title}
+    <div class="voucher_row_info">
+      <span>${expiryDate ? expiryText(expiryDate) : nothing}</span>
+      ${note ? html`<b>${note}</b>` : nothing}
+    </div>
+  </div>`
+}
+
+/** Names the app's time zone to users who are in another. */
+function expiryText(date: Date): string {
+  const zone = localTime.isAppLocal() ? '' : ` - ${localTime.timezoneString({ include_offset: true })}`
+  return `Expires ${dateText(date, 'DD/MM/YY')}${zone}`
+}

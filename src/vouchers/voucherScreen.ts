@@ -1,0 +1,154 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { whileBlocked } from '../core/blocked.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { own } from '../core/own.ts'
+import { jsonOf } from '../core/request.ts'
+import type { Tab } from '../core/types.ts'
+import { Panel } from '../screen/index.ts'
+import { shareNames } from '../services/share.ts'
+import { dispatch } from '../shell/dispatch.ts'
+import { openPage, pageBackground } from '../shell/page.ts'
+import { alerts } from '../ui/alerts.ts'
+import { cssUrl } from '../ui/cssUrl.ts'
+import { mask } from '../ui/mask.ts'
+import { ownerHtml } from '../ui/ownerHtml.ts'
+import type { Voucher } from './models.ts'
+import { askVouchers, type Service } from './service.ts'
+
+/** The list that has opened a screen, and shares the record with it. */
+export interface VoucherParent<T> {
+  /** Loads the list anew. */
+  refresh(): void
+  /** Draws the row of a record anew. */
+  redraw(record: T): void
+}
+
+export interface VoucherScreenOptions<T> {
+  tab: Tab
+  /** The screen's id in `widgets`. */
+  widgetID: string
+  parentWidget: VoucherParent<T>
+}
+
+type ErrorText = readonly [title: string, message: string]
+
+/** One coupon or stamp card: a page over its list, or in place of the list when there is no other. */
+export abstract class VoucherScreen<T extends Voucher> {
+  readonly title: string
+  readonly record: T
+  readonly tab: Tab
+  readonly widgetID: string
+  readonly parentWidget: VoucherParent<T>
+  /** The page; before it is opened, and in place of the list, its content alone. */
+  panel: Panel
+  private readonly content: Panel
+  private hasChanged = false
+
+  constructor(title: string, record: T, { tab, widgetID, parentWidget }: VoucherScreenOptions<T>) {
+    this.title = title
+    this.record = record
+    this.tab = tab
+    this.widgetID = widgetID
+    this.parentWidget = parentWidget
+    this.content = new Panel({ cls: 'voucher', scroll: true, bodyStyle: pageBackground(tab) })
+    this.panel = this.content
+    this._reloadPanel()
+  }
+
+  /** By the code in the server's reply; "generic" stands for all others. */
+  abstract errorCodes(): Record<string, ErrorText>
+  abstract _mainPanel(): TemplateResult
+  abstract _share(): void
+
+  getPanel(): Panel {
+    return this.panel
+  }
+
+  open(): Panel {
+    const { tab, title } = this
+    this.panel = openPage({
+      tab,
+      title,
+      layout: 'fit',
+      scroll: false,
+      items: [this.content],
+      onBack: () => this._event_hide(),
+    })
+    dispatch.recycleWidget(this.widgetID, this)
+    return this.panel
+  }
+
+  /** The way back to the list, which loads anew after a change. Another tab hides the screen without this. */
+  _event_hide(): void {
+    this.panel.hide({ type: 'slide', direction: 'right' })
+    if (this.hasChanged) this.parentWidget.refresh()
+    this.hasChanged = false
+  }
+
+  _reloadPanel(): void {
+    this.content.setContent(this._mainPanel())
+  }
+
+  _showError(code: string): void {
+    const texts = this.errorCodes()
+    const [title, message] = own(texts, code) ?? texts.generic!
+    alerts.alert(title, message)
+  }
+
+  /** Has the server do what staff have confirmed. False when it hasn't; then the user has been told. */
+  protected async ask(
+    service: Service,
+    fields: Record<string, unknown>,
+    { isScanned, unreached }: { isScanned: boolean; unreached: () => void },
+  ): Promise<boolean> {
+    mask.show({ msg: 'Loading...' })
+    const reply = await whileBlocked(askVouchers(service, this.tab.tab_id, fields))
+    mask.hide()
+    if (reply.ended !== 'answer') {
+      unreached()
+      return false
+    }
+    const json = jsonOf(reply)
+    if (!json) {
+      console.warn(`${Object.keys(fields).join()}: Unable to parse JSON returned by Server.`)
+      return false
+    }
+    const error = isRecord(json) && json.error
+    if (error) this._showError(isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    return !error
+  }
+
+  /** The record is another: shows it here and in the list. */
+  protected changed(): void {
+    this.markChanged()
+    this.parentWidget.redraw(this.record)
+    this._reloadPanel()
+  }
+
+  /** The list has to load when this screen closes. */
+  protected markChanged(): void {
+    this.hasChanged = true
+  }
+
+  protected banner(): TemplateResult {
+    const { image, name } = this.record
+    return html`<div
+      class="voucher_banner ${image ? 'voucher_picture' : ''}"
+      style=${image ? `background-image: ${cssUrl(image)}` : ''}
+    >
+      <div class="voucher_head">
+        <h1>${ownerHtml(name)}</h1>
+        <button class="voucher_share" type="button" aria-label="Share" @click=${() => this._share()}></button>
+      </div>
+    </div>`
+  }
+}
+
+/** The owner's markup, where there is some. */
+export function ownerText(cls: string, text: string): TemplateResult | typeof nothing {
+  return text ? html`<div class=${cls}>${ownerHtml(text)}</div>` : nothing
+}
+
+export function shareVoucher(shareMessage: string, image?: string): void {
+  shareNames.launchSocialPopup({ shareMessage, fileOrFileArray: image || undefined })
+}

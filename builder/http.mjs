@@ -10,6 +10,7 @@ const types = {
   '.map': 'application/json; charset=utf-8',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
   '.wav': 'audio/wav',
   '.woff2': 'font/woff2',
 }

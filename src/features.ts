@@ -25,6 +25,11 @@ export const features: readonly FeatureSource[] = [
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
   { name: 'webPage', types: ['webview'], load: () => import('./webPage/feature.ts') },
+  {
+    name: 'scanning',
+    types: ['loyalty', 'coupon', 'loyaltyCard', 'changer'],
+    load: () => import('./scanning/feature.ts'),
+  },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   { name: 'vouchers', types: ['coupon', 'loyaltyCard'], load: () => import('./vouchers/feature.ts') },
   {

@@ -51,6 +51,14 @@ export interface PhonePlugins {
       error: (reason: unknown) => void,
     ): void
   }
+  /** Reads a code with the camera. */
+  scanner?: {
+    scan(
+      success: (result: { cancelled?: unknown; text?: string }) => void,
+      error: (reason: unknown) => void,
+      options?: ScannerOptions,
+    ): void
+  }
   /** Makes an entry at these times on the phone's clocks, such as "2024-03-05 18:00:00". */
   calendar?: { createEvent(title: string, location: string, notes: string, start: string, end: string): void }
   /** The phone's own composer: the user confirms the message there. */
@@ -59,6 +67,12 @@ export interface PhonePlugins {
   smsSender?: SmsPlugin
   /** The system's own message, with one button. */
   dialogs?: { alert(message: string, closed: () => void, title: string, button: string): void }
+  /** Keeps the app going while another one is in front. */
+  backgroundMode?: { enable(): void; disable(): void }
+  /** Plays a video full screen. Only Android has it. */
+  videoPlayer?: { show(url: string): void }
+  /** Plays sound files. */
+  media?: { create(url: string): SoundFile }
   contacts?: {
     /** Every contact that holds the text. */
     find(filter: string, success: (contacts: Contact[]) => void, error: (reason: unknown) => void): void
@@ -77,6 +91,13 @@ type TakePayment = (
   error: (reason: unknown) => void,
 ) => void
 
+export interface SoundFile {
+  play(): void
+  stop(): void
+  /** Gives back what the phone needs for it. */
+  release(): void
+}
+
 export interface PictureOptions {
   source: 'camera' | 'library'
   /** Of the JPEG, in per cent. */
@@ -86,6 +107,22 @@ export interface PictureOptions {
   height: number
   /** Turns it upright. */
   correctOrientation: boolean
+}
+
+/** Only iOS takes them. */
+export interface ScannerOptions {
+  frontCamera: boolean
+  flipButton: boolean
+  torchButton: boolean
+  /** Whether the torch is on at first. */
+  torch: boolean
+  history: boolean
+  /** How long the result stays on show, in ms. */
+  resultTime: number
+  formats: 'QR_CODE'
+  orientation: 'portrait'
+  animations: boolean
+  beep: boolean
 }
 
 export interface PhoneFile {

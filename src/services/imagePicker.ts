@@ -83,7 +83,13 @@ class ImagePicker {
     const canvas = document.createElement('canvas')
     canvas.width = Math.round(width * scale)
     canvas.height = Math.round(height * scale)
-    canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
+    const paper = canvas.getContext('2d')
+    if (paper) {
+      // A JPEG has no transparency: what shines through would turn black, like the code printed on it.
+      paper.fillStyle = 'white'
+      paper.fillRect(0, 0, canvas.width, canvas.height)
+      paper.drawImage(image, 0, 0, canvas.width, canvas.height)
+    }
     const address = canvas.toDataURL('image/jpeg', image_quality)
     return format === 'base64' ? address.slice(address.indexOf(',') + 1) : address
   }

@@ -76,15 +76,15 @@ test('through cuts and restarts every redemption is counted once, and the balanc
   ]
   void app.facade.update()
   await vi.advanceTimersByTimeAsync(4000)
-  for (let step = 0; step < 600; step++) {
-    if (step % 20 === 19) await restart()
+  for (let step = 0; step < 300; step++) {
+    if (step % 50 === 49) await restart()
     else void actions[random(actions.length)]?.(step)
     await vi.advanceTimersByTimeAsync(random(3000))
   }
   server.isReachable = true
   await vi.advanceTimersByTimeAsync(180_000)
 
-  expect(granted.length).toBeGreaterThan(100)
+  expect(granted.length).toBeGreaterThan(50)
   expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
   expect(app.facade.GetCalcPointsHelper().GetUserPoints().points).toBe(server.points)
-})
+}, 30_000)

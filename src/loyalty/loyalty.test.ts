@@ -3,8 +3,11 @@ import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { feature } from './feature.ts'
+import { LoyaltyFacade } from './facade.ts'
+import { HtmlHelper } from './htmlHelper.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { redeem } from './redemption.ts'
 
 const tab = { tab_id: '370', name: 'loyalty' }
 const reply = {
@@ -107,15 +110,22 @@ test('a redemption is taken from the stored totals when they cover it', () => {
   expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(50)
 })
 
-test('a redemption that the phone can not store is not granted', () => {
+test('without a connection, a redemption that the phone can not store is not granted', async () => {
+  vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', reply)
-  const full = vi.spyOn(local, 'setItem').mockImplementation(() => {
+  const told = vi.spyOn(HtmlHelper, 'Alert').mockReturnValue()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, redeem_pass: '4321' })
+  const facade = new LoyaltyFacade('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  vi.spyOn(local, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })
-  expect(LOYALTY_REPOSITORY.SavePointsForOflline('370', redemption)).toBe(false)
-  full.mockRestore()
+  const entered = { mode: 'redeem', offer: 'Coffee', points: '100', password: '4321' } as const
+  expect(await redeem(facade, entered, '')).toBe(false)
+  expect(told).toHaveBeenCalledWith('Sorry', 'No data connection, please try again later [newline]')
   expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toBeNull()
+  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(100)
+  vi.useRealTimers()
 })
 
 test('a tab offers check-ins and scans until its data say otherwise', () => {

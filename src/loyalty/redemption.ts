@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { mask } from '../ui/mask.ts'
+import { wholeNumber } from './amounts.ts'
 import type { LoyaltyFacade } from './facade.ts'
 import { HtmlHelper } from './htmlHelper.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
@@ -70,7 +71,11 @@ function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boo
     amounts,
     (totals) => {
       isKept = LOYALTY_REPOSITORY.SavePointsForOflline(tab_id, { ...amounts, offer })
-      if (!isKept) return void refuse(noConnection)
+      if (!isKept) {
+        LOYALTY_REPOSITORY.MinusUserPoints(tab_id, { points: -wholeNumber(points) })
+        refuse(noConnection)
+        return
+      }
       HtmlHelper.Alert('Success', FormatHelper.SuccessSpendedPointsMessage(amounts))
       const offers = LOYALTY_REPOSITORY.GetOffers(tab_id)
       if (offers) {

@@ -11,8 +11,11 @@ export function scanOnTap(button: Button, startScan: () => void): Button {
 }
 
 /** Reads a QR code and hands on its text. A scan that was called off ends silently, one that failed with a message. */
-export function scanText(onText: (text: string) => void): void {
-  const fail = () => HtmlHelper.Alert('Error', 'Scan failed, please try again [newline]')
+export function scanText(
+  onText: (text: string) => void,
+  failure = 'Scan failed, please try again [newline]',
+): void {
+  const fail = () => HtmlHelper.Alert('Error', failure)
   if (!calls.scan) fail()
   calls.scan?.(({ cancelled, text }) => {
     if (cancelled) return

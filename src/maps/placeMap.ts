@@ -1,4 +1,4 @@
-import { Circle, Icon, Map as Leaflet, Marker, TileLayer, type LatLngTuple } from 'leaflet'
+import { Circle, Control, Icon, Map as Leaflet, Marker, TileLayer, type LatLngTuple } from 'leaflet'
 import { render, type TemplateResult } from 'lit-html'
 import { settings } from '../core/settings.ts'
 import { Crowd } from './crowd.ts'
@@ -27,7 +27,10 @@ export class PlaceMap {
   private readonly sizes: ResizeObserver
 
   constructor(place: HTMLElement, centre: Position, zoom: number) {
-    this.leaflet = new Leaflet(place, { attributionControl: false }).setView(degrees(centre), zoom)
+    this.leaflet = new Leaflet(place, { attributionControl: false, zoomControl: false })
+    this.leaflet.setView(degrees(centre), zoom)
+    // Popups open upwards, and thumbs come from below.
+    new Control.Zoom({ position: 'bottomright' }).addTo(this.leaflet)
     new TileLayer(settings.mapTileURL, { maxZoom: 19 }).addTo(this.leaflet)
     // Its panel may still be opening, and the phone may be turned.
     this.sizes = new ResizeObserver(() => this.leaflet.invalidateSize({ animate: false, pan: true }))

@@ -8,6 +8,7 @@ import type { Panel } from '../../screen/index.ts'
 import { adverts } from '../../services/adverts.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { alerts } from '../../ui/alerts.ts'
+import { tellNothingCame } from '../directoryStore.ts'
 import { openDirectoryPage } from '../listingPage.ts'
 import { listingRows, mapButton } from '../listings.ts'
 import { pagedList } from '../pagedList.ts'
@@ -33,7 +34,8 @@ export const directorySearch = {
       { first: { udid: String(local.getItem('deviceToken')) }, msg: 'Loading...' },
     )
     if (answer.kind === 'listings') openResults(tab, answer.listings)
-    else if (answer.kind !== 'failed') alerts.alert('Sorry', refusalOf(answer))
+    else if (answer.kind === 'empty' || answer.kind === 'failed') tellNothingCame(answer)
+    else alerts.alert('Sorry', refusalOf(answer))
   },
 }
 
@@ -76,7 +78,6 @@ function inMiles(values: FormValues): FormValues {
 }
 
 function refusalOf(answer: DirectoryReply): string {
-  if (answer.kind === 'empty') return "We couldn't find any results"
   const failure = failureOf(answer)
   if (failure) return `Exeption: ${stringTools.escapeHtml(failure)}`
   return 'Your request could not be completed, please try again later.'

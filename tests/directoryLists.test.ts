@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { setStage } from './harness.ts'
+import { agents } from './player.ts'
+
+const stage = setStage()
+
+const listTab = (tab_id: string, label: string, id: string) => ({
+  tab_id,
+  name: 'directoryList',
+  label,
+  reviews: '1',
+  tab_blob: [{ id, name: label, type: 'standard' }],
+})
+
+test('what a search finds is seen on the map, and kept as a favourite from there', async () => {
+  const player = await stage.player('wrenfold-directory', { userAgent: agents.Android })
+  const { page } = player
+  await player.open('Search')
+  await page.getByLabel('What are you looking for?').fill('mill inn')
+  await page.getByRole('button', { name: 'Search', exact: true }).tap()
+  await page.getByRole('button', { name: 'Map' }).tap()
+  const marks = page.locator('.leaflet-marker-icon[src*="marker.png"]')
+  await expect.poll(() => marks.count()).toBe(10)
+  await page.getByRole('button', { name: 'Show info' }).tap()
+  await expect.poll(() => player.title()).toMatch(/Mill Inn$/)
+  const name = (await player.title()) ?? ''
+  await page.getByRole('button', { name: 'Add to favourites' }).tap()
+  await page.getByText('Added to Favourites').waitFor()
+  // The map has gone behind the page.
+  await page.locator('.map_view').waitFor({ state: 'detached' })
+  await player.phoneBack()
+  await expect.poll(() => player.title()).toBe('Search result')
+  await page.getByRole('tab', { name: 'Saved 1' }).tap()
+  await page.locator('.x-list-row:visible', { hasText: name }).waitFor()
+})
+
+test('tabs with a single category open what that holds, and a listing is reviewed', async () => {
+  const tabs = [listTab('1', 'Walks', '40'), listTab('2', 'Office', '62')]
+  const player = await stage.player({ tabs })
+  const { page } = player
+  const map = page.getByRole('button', { name: 'Map' })
+  await player.open('Walks')
+  await expect.poll(() => page.locator('.x-list-row:visible').count()).toBe(10)
+  expect(await map.isVisible()).toBe(true)
+  await player.open('Office')
+  await page.getByRole('heading', { name: 'Tourist Office' }).last().waitFor()
+  expect(await map.isVisible()).toBe(false)
+
+  await page.locator('.ratingContainer:visible').tap()
+  await page.getByRole('button', { name: 'Write a review' }).tap()
+  await page.getByLabel('Your name').fill('Bill')
+  await page.getByLabel('Review', { exact: true }).fill('They lent me an umbrella.')
+  await page.getByRole('button', { name: 'Submit' }).tap()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByText('They lent me an umbrella.').waitFor()
+  await player.open('Walks')
+  expect(await map.isVisible()).toBe(true)
+})
+
+test('thousands of places stand on the map as crowds that part when they are tapped', async () => {
+  const { page } = await stage.player('wrenfold-directory')
+  await page.evaluate(() => {
+    const places = Array.from({ length: 3000 }, (_, at) => ({
+      location_latitude: 53.96 + (at % 50) / 1000,
+      location_longitude: -1.08 + Math.floor(at / 50) / 1000,
+    }))
+    const player = globalThis as unknown as {
+      currentPosForDirectory: object
+      CreateDirectoryPanelMap(title: string, listings: object[], parentId: number): void
+    }
+    player.currentPosForDirectory = { lat: 53.97, lon: -1.07 }
+    player.CreateDirectoryPanelMap('Places', places, 1)
+  })
+  const crowds = page.locator('.map_crowd')
+  await crowds.first().waitFor()
+  const sizes = async () => (await crowds.allInnerTexts()).map(Number)
+  const single = await page.locator('.leaflet-marker-icon[src$="marker.png"]').count()
+  const first = await sizes()
+  expect(first.reduce((sum, size) => sum + size, single)).toBe(3000)
+  await crowds.nth(Math.floor(first.length / 2)).tap()
+  await expect.poll(async () => Math.max(...(await sizes()))).toBeLessThan(Math.max(...first) / 2)
+})

@@ -25,6 +25,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
   { name: 'webPage', types: ['webview'], load: () => import('./webPage/feature.ts') },
+  { name: 'dynamicContent', types: ['dynamicContent'], load: () => import('./dynamicContent/feature.ts') },
   {
     name: 'scanning',
     types: ['loyalty', 'coupon', 'loyaltyCard', 'changer'],

@@ -151,7 +151,7 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
       fakePhone!.calls.length = 0
       return names.filter(([name]) => name?.startsWith('childBrowser')).map((call) => call.join(' ').trim())
     })
-  const burger = player.page.locator('.button-burger:visible')
+  const burger = player.page.locator('.button-burger:visible').last()
   await player.open('Tides')
   await calls()
   await burger.tap()
@@ -167,4 +167,42 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
   await calls()
   await player.logIn()
   await expect.poll(calls).toEqual(['childBrowser.showWebPage _overlay'])
+})
+
+test('chosen topics reach the owner, and are read again without a connection', async () => {
+  const player = await stage.player('wrenfold-content')
+  const { page } = player
+  await player.open('More', 'Your tips')
+  await page.getByRole('button', { name: 'Save' }).tap()
+  await page.getByText('Initially, select items').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByText('Baking at home').tap()
+  await page.getByText('Tea', { exact: true }).tap()
+  await page.getByRole('button', { name: 'Save' }).tap()
+  const rows = page.getByRole('region', { name: 'Your tips' }).locator('.x-list-row')
+  expect(await rows.allInnerTexts()).toEqual(['Tea', 'Baking at home'])
+  const [sent] = await stage.services.requests('sendPrefs.php')
+  expect(sent?.query).toMatchObject({
+    tab_id: '2050',
+    user_id: 'null',
+    device_token: 'null',
+    items: '65,66,',
+  })
+
+  await rows.first().tap()
+  await page.getByText('Warm the pot first').waitFor()
+  await stage.services.answer({
+    path: 'getDynContent.php',
+    body: { content: [{ content_blob: 'Use a lid.' }] },
+  })
+  await player.swipe(page.locator('.dynamic_results'), 'down')
+  await page.getByText('Use a lid').waitFor()
+
+  await player.offline()
+  await player.back()
+  await rows.last().tap()
+  await page.getByText('[132]').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await rows.first().tap()
+  await page.getByText('Use a lid').waitFor()
 })

@@ -23,4 +23,11 @@ export const endpoints = {
       body: { quiz: questions.filter(({ quiz_type }) => quiz_type === form.Qtype).slice(0, form.numQ) },
     }
   },
+
+  'GET services/getDynContent.php': async ({ query, address }) => {
+    const topics = await areaJson('content', 'topics.json', address)
+    return { body: { content: topics[query.item_id] ?? [] } }
+  },
+
+  'GET services/sendPrefs.php': () => ({ body: { success: true } }),
 }

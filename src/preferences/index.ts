@@ -1,1 +1,2 @@
+export { preferences } from './preferences.ts'
 export { userPreferences } from './userPreferences.ts'

@@ -21,6 +21,8 @@ const groups = [
 
 type Part = 'push' | 'location'
 
+const waiting = { msg: 'Please wait...', cls: 'preferences_wait' }
+
 /** The user's settings: which notifications come, and whether the app may know where the phone is. */
 export class PreferencesWidget extends TabScreen {
   /** The bits as last sent or received. */
@@ -42,25 +44,24 @@ export class PreferencesWidget extends TabScreen {
     cls: 'preferences_text userLocationMessage',
     content: 'No Location Information',
   })
-  private readonly notifications = section('Notification Settings', [
-    this.groupTitle,
-    ...this.switches,
-    this.pushButton,
-    this.pushNotice,
-  ])
+  private readonly sections: Record<Part, Panel> = {
+    push: section('Notification Settings', [
+      this.groupTitle,
+      ...this.switches,
+      this.pushButton,
+      this.pushNotice,
+    ]),
+    location: section('Location Services', [this.locationButton, this.locationNotice, this.locationLine]),
+  }
   private readonly content = new Panel({
     cls: 'userPreferencesWidget x-light',
     scroll: true,
-    items: [
-      this.notifications,
-      section('Location Services', [this.locationButton, this.locationNotice, this.locationLine]),
-      section('App Information', [appInformation()]),
-    ],
+    items: [this.sections.push, this.sections.location, section('App Information', [appInformation()])],
     listeners: { render: () => this.update() },
   })
   /** The place where the phone is has no name, or there is no answer. */
   private hasNoAddress = false
-  private uncover = () => {}
+  private readonly uncover: Partial<Record<Part, () => void>> = {}
 
   constructor(title: string, options: TabScreenOptions = {}) {
     super('preferences', 'preferencesWidget', title, options)
@@ -139,7 +140,7 @@ export class PreferencesWidget extends TabScreen {
     const hasPush = platformInfo.hasFeature_push()
     const hasToken = userPreferences.hasDevicePermission_push()
     const isNative = platformInfo.isNative()
-    this.notifications.setHidden(!hasPush)
+    this.sections.push.setHidden(!hasPush)
     for (const item of [this.groupTitle, ...this.switches]) item.setHidden(!hasToken)
     this.pushButton.setHidden(hasToken || !isNative)
     this.pushNotice.setHidden(hasToken || isNative)
@@ -152,12 +153,11 @@ export class PreferencesWidget extends TabScreen {
     this.locationLine.setHidden(this.hasNoAddress || (!isGranted && !isNative))
   }
 
-  /** Covers the settings, and no other screen, until both parts are there. */
+  /** Covers a part of the settings while it loads. The phone may take half a minute to find out where it is. */
   _loadingMask(isLoading: boolean, part: Part): void {
-    const wasLoading = this._updating.push || this._updating.location
     this._updating[part] = isLoading
-    if (isLoading && !wasLoading) this.uncover = maskElement(this.content, { msg: 'Please wait...' })
-    if (!this._updating.push && !this._updating.location) this.uncover()
+    this.uncover[part]?.()
+    if (isLoading) this.uncover[part] = maskElement(this.sections[part], waiting)
   }
 
   private switched(bit: number, isOn: boolean): void {

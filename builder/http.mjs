@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
+import { pipeline, Readable } from 'node:stream'
 import { brotliCompressSync, constants } from 'node:zlib'
 
 const types = {
@@ -7,6 +8,7 @@ const types = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json; charset=utf-8',
+  '.mp4': 'video/mp4',
   '.map': 'application/json; charset=utf-8',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
@@ -54,9 +56,17 @@ function nested(pairs) {
   return result
 }
 
-/** A reply is `{ status?, type?, body?, headers? }`; a body that isn't text or bytes is sent as JSON. */
+/**
+ * A reply is `{ status?, type?, body?, headers? }`; a body that isn't text or bytes is sent as JSON, a stream as it
+ * comes.
+ */
 export function send(request, response, reply) {
   const { status = 200, headers = {} } = reply
+  if (reply.body instanceof Readable) {
+    response.writeHead(status, { 'Content-Type': reply.type, ...headers })
+    // Whoever ends it, the other side is told.
+    return void pipeline(reply.body, response, () => {})
+  }
   const raw = typeof reply.body === 'string' || Buffer.isBuffer(reply.body)
   let body = Buffer.from(raw ? reply.body : reply.body === undefined ? '' : JSON.stringify(reply.body))
   const type = reply.type ?? (raw ? 'text/plain; charset=utf-8' : types['.json'])

@@ -11,10 +11,11 @@ const here = import.meta.dirname
 export function pictureFile(path) {
   const [, icon] = /^app\/icons\/([\w-]+\.\w+)$/.exec(path) ?? []
   if (icon) return drawn(join(here, 'icons', icon))
-  const [, appcode, picture] = /^apps\/([\w-]+)\/images\/(?:\d+\/)?([\w-]+\.\w+)$/.exec(path) ?? []
+  const [, appcode, kind, picture] =
+    /^apps\/([\w-]+)\/(images|videos)\/(?:\d+\/)?([\w-]+\.\w+)$/.exec(path) ?? []
   if (!picture) return undefined
   return foldersOf(appcode)
-    .map((folder) => drawn(join(folder, 'images', picture)))
+    .map((folder) => drawn(join(folder, kind, picture)))
     .find(Boolean)
 }
 

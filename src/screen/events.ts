@@ -23,10 +23,11 @@ export class Observable {
     return this
   }
 
-  off(event: string, fn: Handler): this {
+  /** Takes one handler off an event; without it, all of them. */
+  off(event: string, fn?: Handler): this {
     this.handlers.set(
       event,
-      (this.handlers.get(event) ?? []).filter((entry) => entry.fn !== fn),
+      (this.handlers.get(event) ?? []).filter((entry) => fn && entry.fn !== fn),
     )
     return this
   }

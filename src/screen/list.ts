@@ -15,6 +15,8 @@ export interface ListConfig<T extends object> extends ComponentConfig {
   groupBy?: ((record: T) => string) | undefined
   /** A tap on a row, or Enter. The row stays marked for a moment. Taps on controls in the row are their own affair. */
   onTap?: ((record: T, position: number, row: HTMLElement) => void) | undefined
+  /** Rows to read: they are no buttons, whatever stands in them. */
+  isReadOnly?: boolean | undefined
   /** Shown when there is no record. */
   emptyText?: TemplateResult | string | undefined
   /** Scrolls by itself; otherwise the panel around it does. */
@@ -216,7 +218,7 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     const mark = row.classList.contains(classes.rowSelected) ? classes.rowSelected : ''
     row.className = [classes.row, rowCls?.(record, position), mark].filter(Boolean).join(' ')
     render(html`${draw(record, position)}<span class=${classes.rowMarker}></span>`, row)
-    makeReachable(row)
+    if (!this.config.isReadOnly) makeReachable(row)
   }
 
   /** A header, and a new parent for the rows below it. */
@@ -238,6 +240,7 @@ export class List<T extends object = Record<string, unknown>> extends Component 
   }
 
   private tapped(event: Event): void {
+    if (this.config.isReadOnly) return
     const row = this.rowAt(event.target)
     const position = Number(row?.dataset.position)
     if (!row || this.rows[position] !== row || isForControl(event, row)) return

@@ -10,6 +10,8 @@ export interface LoadedListConfig<T extends object> extends Omit<ListConfig<T>, 
   load: (from: number) => Promise<readonly T[] | undefined>
   /** For lists that come in pages: whether there are more records than these. Offers "Load More..." at the end. */
   hasMore?: ((count: number) => boolean) | undefined
+  /** The next page comes by itself once the end of the list is in sight. */
+  isEndless?: boolean | undefined
 }
 
 /**
@@ -28,11 +30,18 @@ export class LoadedList<T extends object> extends List<T> {
   private readonly endEl = document.createElement('div')
   /** Counts the requests: only the answer to the last one is taken. */
   private asked = 0
+  private readonly endWatch: IntersectionObserver | undefined
 
   constructor(config: LoadedListConfig<T>) {
     super({ ...config, onPull: (done) => void this.load().then(done) })
     this.endEl.className = 'list-end'
     this.el.append(this.endEl)
+    if (config.isEndless) {
+      this.endWatch = new IntersectionObserver(([end]) => {
+        if (end?.isIntersecting) void this.fetchFrom(this.store.getCount())
+      })
+      this.on('destroy', () => this.endWatch?.disconnect())
+    }
   }
 
   /** Loads the records from the first on. Those on show stay until there are others. */
@@ -57,6 +66,7 @@ export class LoadedList<T extends object> extends List<T> {
   private async fetchFrom(from: number): Promise<void> {
     const asked = ++this.asked
     const isRefresh = from === 0 && this.store.getCount() > 0
+    this.endWatch?.disconnect()
     if (!isRefresh) this.say(stateView('loading'))
     const records = await this.ask(from)
     if (asked !== this.asked || this.destroyed) return
@@ -84,6 +94,7 @@ export class LoadedList<T extends object> extends List<T> {
     const hasMore = cameSome && this.config.hasMore?.(count)
     const text = `${localiseText.getText('list|button|load more', { case: 'title' })}...`
     render(hasMore ? stateButton(text, () => void this.fetchFrom(count)) : nothing, this.endEl)
+    if (hasMore) this.endWatch?.observe(this.endEl)
   }
 
   private async ask(from: number): Promise<readonly T[] | undefined> {

@@ -56,7 +56,7 @@ export const mask = {
  *     await start()
  *     uncover()
  */
-export function maskElement({ el }: Panel, options: LoadingOptions = {}): () => void {
+export function maskElement({ el }: Pick<Panel, 'el'>, options: LoadingOptions = {}): () => void {
   const cover = document.createElement('div')
   cover.className = `${classes.mask} x-mask-message x-mask-part ${options.cls ?? ''}`
   render(loadingBox(options), cover)

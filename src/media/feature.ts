@@ -1,0 +1,22 @@
+import type { Feature } from '../core/feature.ts'
+import { publish, publishModule } from '../core/publish.ts'
+import './media.css'
+import { soundFile } from './soundFile.ts'
+import { video } from './video.ts'
+
+/** Videos and sound files, which content of every kind may hold. */
+export const feature: Feature = {
+  publish() {
+    publishModule('native', { video })
+    publish(soundFile)
+  },
+  calls: {
+    AF_audio: (options) => soundFile.AF_audio(options),
+    showPlayer: (address) => video.showPlayer(address),
+    showVideo: (options) => video.show(options),
+    // Pages of the side menu come on the next turn.
+    replaceYoutubeVideos: () => void setTimeout(() => video.replaceYoutubeVideos()),
+    pauseCurrentWebPlayer: () => video.pauseCurrentWebPlayer(),
+    restorePreviousWebPlayerState: () => video.restorePreviousWebPlayerState(),
+  },
+}

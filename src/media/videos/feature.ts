@@ -1,0 +1,23 @@
+import type { Feature } from '../../core/feature.ts'
+import { publish } from '../../core/publish.ts'
+import { state } from '../../core/state.ts'
+import { showMore } from '../../shell/showMore.ts'
+import { videoDirectory } from './videoDirectory.ts'
+import './videos.css'
+
+export const feature: Feature = {
+  publish: () => publish(videoDirectory),
+  tabTypes: {
+    videodirectory: {
+      bar: (tab) => videoDirectory.createVideoDirectory(tab.name, tab.label, 0, tab),
+      list: (tab) =>
+        showMore(videoDirectory.createVideoDirectory(tab.name, tab.label, 1, tab), {
+          tab,
+          variable: 'overlay_VideoDirectory',
+        }),
+    },
+  },
+  prefetch: () => void videoDirectory.getVideoDirectoryJSON(),
+  missing: () =>
+    state.videodirectory_is_in_app && !state.json_VideoDirectory ? 'loading video d' : undefined,
+}

@@ -1,0 +1,42 @@
+import { Button, List, Panel, Store, TextField, type PanelConfig } from '../../screen/index.ts'
+import { button } from '../../ui/button.ts'
+import { listRow } from '../../ui/listRow.ts'
+import { stateView } from '../../ui/stateView.ts'
+
+export interface Entry {
+  title: string
+  /** What a tap does. */
+  open: () => void
+}
+
+/** A list below a search field. `reload` says whether new entries came. */
+export function searchList(find: (text: string) => Entry[], reload: () => Promise<boolean>): PanelConfig {
+  const store = new Store<Entry>()
+  const field = new TextField({ name: 'search', type: 'search', placeholder: 'Enter Search Keyword...' })
+  const show = () => store.load(find(field.getValue()))
+  const clear = () => {
+    field.setValue('')
+    show()
+  }
+  field.control.setAttribute('aria-label', 'Search')
+  field.control.addEventListener('input', show)
+  const list = new List<Entry>({
+    store,
+    cls: 'oddevenlist leads-on',
+    row: ({ title }) => listRow({ title }),
+    emptyText: stateView('empty'),
+    onTap: (entry) => entry.open(),
+    onPull: (done) => {
+      void reload().then((isNew) => {
+        if (isNew) clear()
+        done()
+      })
+    },
+  })
+  const bar = new Panel({
+    cls: 'video_directory-search_bar',
+    layout: 'hbox',
+    items: [field, new Button(button.createConfig({ text: 'Clear', cls: 'clear_search', handler: clear }))],
+  })
+  return { scroll: true, dockedItems: [bar], items: [list], listeners: { render: show } }
+}

@@ -1,0 +1,84 @@
+import type { TemplateResult } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import { Component, Panel, type PanelConfig } from '../screen/index.ts'
+import { LoadedList } from '../ui/loadedList.ts'
+import { SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
+
+/** What the tabs of one network differ in. */
+export interface Network<Post extends object> {
+  /** The class of the list. */
+  cls: string
+  masthead(tab: Tab): MastheadData
+  /** Fetches profile and posts anew. False when the posts could not be had. */
+  fetch(tab: Tab): Promise<boolean>
+  /** The posts that are there; undefined when there are none to show. */
+  posts(tab: Tab): Post[] | undefined
+  row(post: Post): TemplateResult
+  /** For a network that sends its posts in pages. */
+  hasNextPage?(tab: Tab): boolean
+  fetchNextPage?(tab: Tab): Promise<Post[] | undefined>
+}
+
+/** The last fetch of each tab. The start of the app sends the first, and a panel waits for what is still on its way. */
+const fetches = new Map<string, Promise<boolean>>()
+
+export function fetchFeed<Post extends object>(network: Network<Post>, tab: Tab): Promise<boolean> {
+  const fetched = network.fetch(tab)
+  fetches.set(tab.tab_id, fetched)
+  return fetched
+}
+
+/** The description of a tab. */
+export function feedTab<Post extends object>(network: Network<Post>, title: string, tab: Tab): PanelConfig {
+  const panel = new FeedPanel(network, tab)
+  SocialHtmlHelper.setPanel(tab.tab_id, panel)
+  return { title, layout: 'fit', scroll: false, items: [panel] }
+}
+
+/** Whose posts these are, and below it the posts. Without a profile the masthead fills the tab and says why. */
+export class FeedPanel<Post extends object> extends Panel {
+  private readonly network: Network<Post>
+  private readonly tab: Tab
+  private readonly masthead: Component
+  private readonly list: LoadedList<Post>
+
+  constructor(network: Network<Post>, tab: Tab) {
+    const masthead = new Component({ cls: 'social_mast' })
+    const list = new LoadedList<Post>({
+      cls: `social_posts_list ${network.cls}`,
+      isReadOnly: true,
+      isEndless: network.hasNextPage !== undefined,
+      load: postsOf(network, tab),
+      hasMore: () => network.hasNextPage?.(tab) ?? false,
+      row: (post) => network.row(post),
+    })
+    super({ cls: 'social_feed', scroll: true, dockedItems: [masthead], items: [list] })
+    this.network = network
+    this.tab = tab
+    this.masthead = masthead
+    this.list = list
+    this.showMasthead()
+  }
+
+  /** Shows what is known of the profile now. */
+  showMasthead(): void {
+    const info = this.network.masthead(this.tab)
+    const retry = () => void fetchFeed(this.network, this.tab)
+    this.masthead.setContent(SocialHtmlHelper.GenerateHeaderHtml(info, retry))
+    this.el.classList.toggle('without_profile', !info.has_data)
+    this.list.setHidden(!info.has_data)
+  }
+}
+
+/** What the list of a tab loads: at its first look what is there or on its way, then everything anew. */
+function postsOf<Post extends object>(network: Network<Post>, tab: Tab) {
+  let isFirst = true
+  return async (from: number): Promise<Post[] | undefined> => {
+    if (from > 0) return network.fetchNextPage?.(tab)
+    const known = isFirst ? fetches.get(tab.tab_id) : undefined
+    const isFetched = await (known ?? fetchFeed(network, tab))
+    const hasPosts = isFetched || isFirst
+    isFirst = false
+    return hasPosts ? network.posts(tab) : undefined
+  }
+}

@@ -1,0 +1,144 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
+import { settings } from '../core/settings.ts'
+import { objectTools } from '../core/tools/object.ts'
+import type { Tab } from '../core/types.ts'
+import type { PanelConfig } from '../screen/index.ts'
+import { contentHooks } from '../shell/contentActions.ts'
+import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
+import { fetchParts } from './network.ts'
+import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
+
+/** An account. Its pictures may be there for secure pages, too: "profile_image_url_https". */
+export interface TwitterUser {
+  screen_name?: string
+  name?: string
+  profile_image_url?: string
+  profile_banner_url?: string
+  statuses_count?: number
+  followers_count?: number
+}
+
+export interface Tweet {
+  text?: string
+  created_at?: string
+  user?: TwitterUser
+  in_reply_to_screen_name?: string | null
+  /** The tweet of somebody else that this one passes on. */
+  retweeted_status?: Tweet
+}
+
+/** Tabs with an account on Twitter: its profile and its tweets. */
+export const twitter = {
+  /** What the network has sent, by tab. */
+  jsonTweeterUserInfo: {} as Record<string, TwitterUser | undefined>,
+  jsonTweeterPosts: {} as Record<string, Tweet[] | undefined>,
+  /** The follow button tapped last. After its "-" stands the tab. */
+  TWT_likeButtonID: '',
+
+  createTwitterLikerPanel(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
+    return feedTab(network, title, tab)
+  },
+
+  /** Fetches a profile and its tweets. False when the tweets could not be had. */
+  async getTweets(url: string | null | undefined, tabId: string): Promise<boolean> {
+    const { jsonTweeterUserInfo: users, jsonTweeterPosts: timelines } = twitter
+    if (!url) {
+      users[tabId] = {}
+      timelines[tabId] = []
+      return true
+    }
+    const screen_name = url.replaceAll('@', '')
+    const questions = {
+      info: { path: 'twitter/userInfo.php', query: { screen_name } },
+      feed: {
+        path: 'twitter/userTimeline.php',
+        query: { exclude_replies: 'true', include_rts: 'true', screen_name },
+      },
+    }
+    return fetchParts(tabId, questions, {
+      info: (answer) => (users[tabId] = isRecord(answer?.value) ? answer.value : {}),
+      feed(answer) {
+        timelines[tabId] = Array.isArray(answer?.value) ? answer.value.filter(isRecord) : undefined
+        if (answer) local.keep('tweeter_posts', answer.text)
+      },
+    })
+  },
+
+  /** Opens the account's profile, where the user can follow it. */
+  twt_post_follow(url: string, buttonId: string): void {
+    twitter.TWT_likeButtonID = buttonId
+    contentHooks.openChildBrowser(settings.twitterWebURL + url)
+  },
+
+  /** The address at a path, on a secure page the one for such pages. */
+  find_protocol_source(object: unknown, key: string): string {
+    const at = (path: string) =>
+      objectTools.getProperty(object, path, { expectedType: 'string' }) as string | null
+    return (location.protocol === 'https:' && at(`${key}_https`)) || at(key) || ''
+  },
+}
+
+export const TwitterHelper = {
+  GetHeaderData(tabId: string, { url }: Tab): MastheadData {
+    const user = twitter.jsonTweeterUserInfo[tabId] ?? {}
+    const buttonId = `TwitterFollowButton-${tabId}`
+    return {
+      tab_id: tabId,
+      has_data: Boolean(user.screen_name),
+      outer_cls: `twitterlike twitterlike-masthead-${tabId}`,
+      header_cls: `twitterlike-header-${tabId}`,
+      banner_url: twitter.find_protocol_source(user, 'profile_banner_url'),
+      avatar_url: twitter.find_protocol_source(user, 'profile_image_url'),
+      name: user.name ?? '',
+      screen_name: `@${user.screen_name}`,
+      statistics: [
+        { value_cls: 'twitterlike-statusescount', value: user.statuses_count, label: 'Tweets' },
+        {
+          value_cls: 'twitterlike-followerscount',
+          value_id: `TWT_Likes_Count-${tabId}`,
+          value: user.followers_count,
+          label: 'Followers',
+        },
+      ],
+      follow_button_id: buttonId,
+      follow_button_label: 'Follow',
+      follow_button_onclick: () => twitter.twt_post_follow(url ?? '', buttonId),
+    }
+  },
+}
+
+const network: Network<Tweet> = {
+  cls: 'twt_posts_list',
+  masthead: (tab) => TwitterHelper.GetHeaderData(tab.tab_id, tab),
+  fetch: ({ url, tab_id }) => twitter.getTweets(url, tab_id),
+  posts: ({ tab_id }) => twitter.jsonTweeterPosts[tab_id],
+  row: drawTweet,
+}
+
+export const fetchAhead = (tab: Tab) => void fetchFeed(network, tab)
+
+function drawTweet(tweet: Tweet): TemplateResult {
+  const { retweeted_status: original } = tweet
+  const { text = '', user = {}, created_at, in_reply_to_screen_name: repliesTo } = original ?? tweet
+  const kinds = `${original ? 'is_retweet' : ''} ${repliesTo ? 'is_reply' : ''}`
+  return html`<article class="social_post ${kinds}">
+    ${original ? html`<div class="retweeted">Retweeted by @${tweet.user?.screen_name}</div>` : nothing}
+    ${avatar(twitter.find_protocol_source(user, 'profile_image_url'))}
+    <div class="title">${user.name}</div>
+    <div class="subtitle">
+      @${user.screen_name} · ${created_at ? SocialHtmlHelper.miniStamp(created_at) : nothing}
+    </div>
+    ${repliesTo ? html`<div class="reply_to">Replying to @${repliesTo}</div>` : nothing} ${drawText(text)}
+  </article>`
+}
+
+/** A tap on the text opens the first link in it. */
+function drawText(text: string): TemplateResult | typeof nothing {
+  if (!text) return nothing
+  const [, link] = / (http\S*)/.exec(text) ?? []
+  if (!link) return html`<div class="body" dir="auto">${text}</div>`
+  const open = () => contentHooks.openChildBrowser(link)
+  return html`<button type="button" class="body" dir="auto" @click=${open}>${text}</button>`
+}

@@ -13,7 +13,7 @@ import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { plainText } from '../plainText.ts'
 import { reviews, type ReviewModule } from '../reviews/reviews.ts'
 import type { DirectoryListing } from '../types.ts'
-import './extras.css'
+import './listings.css'
 
 /** What stands below a listing's own page, and what happens when that is shown. */
 export const listingExtras = {

@@ -77,6 +77,8 @@ export class ListRoot {
       this.listing = state.location_directory_detail = first
       const options = { listing: first, parentId: id, isOnly: true }
       this.action.add(starButton(this.skin, options))
+      // The owner writes it for a white page, whatever the app's colours.
+      this.panel.addCls('directoryDetailPanel x-light')
       this.show(listingContent(this.skin, options))
       this.onKnown(plainText(first.location_name))
       this.reportView()

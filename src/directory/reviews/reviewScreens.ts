@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { openForm, type FieldMap, type FormValues, type FormWidget } from '../../forms/index.ts'
@@ -85,7 +86,7 @@ function address(): string {
 
 /** Reviews belong to no tab. Without this one, another tab of that title would lend its own fields and looks. */
 function noTab(label: string): Tab {
-  return { tab_id: '', tab_parent_id: '', name: '', label }
+  return { tab_id: '', tab_parent_id: '', name: '', label, bg: state.json_AppearanceInfo?.page_colour ?? '' }
 }
 
 function fieldsFor(title: string): FieldMap {

@@ -19,6 +19,5 @@ export const feature: Feature = {
   calls: {
     startUserPreferences: () => preferences.__initUserPreferences(),
     createPreferencesWidgetTab: (title, options) => preferences.createPreferencesWidgetTab(title, options),
-    __updatePreferencesWidget_push: () => preferences.__updatePreferencesWidget_push(),
   },
 }

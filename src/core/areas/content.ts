@@ -39,8 +39,6 @@ export interface ContentCalls {
   /** Opens the preferences as a child panel. */
   onPreferences(): void
   createPreferencesWidgetTab(title: string, options?: { isMainTab?: boolean; tab?: Tab }): Panel
-  /** Loads the user's choice of notifications anew: the phone has a new address for them. */
-  __updatePreferencesWidget_push(): void
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
   /** Rewrites the links of content that only the player can follow. */

@@ -11,6 +11,7 @@ export const features: readonly FeatureSource[] = [
   common('about'),
   common('preferences'),
   common('content'),
+  common('notifications'),
   // Before all that work with the user's address.
   common('addresses'),
   {

@@ -38,7 +38,6 @@ export const endpoints = {
   'GET services/getTabs.php': (request) =>
     request.query.tab_form_type === 'create_user' ? { body: registrationForm } : reply('tabs', request),
   'GET services/getLanguageStrings.php': () => ({ body: { success: false } }),
-  'POST services/getLocalNotifications.php': () => ({ body: { notifications: [] } }),
   'POST services/temporaryClientData/fetchData.php': () => ({ body: { success: false } }),
   'GET services/patch/app-v6.json': () => ({ body: { patches: [] } }),
   'GET cms/ajax/preview/getAppcodeCache.php': () => ({ body: { appcode: 'NO_APPCODE' } }),

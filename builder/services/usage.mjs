@@ -8,9 +8,6 @@ export const endpoints = {
     return { body: {} }
   },
   'POST services/analytics/attributes.php': () => ({ body: {} }),
-  'POST services/pushNotification/registerDeviceWithPushProvider.php': () => ({
-    body: { success: true, providerName: 'Any' },
-  }),
   'GET api/user/user.php': ({ query, world }) => {
     const user = world.users.find(({ id }) => String(id) === query.user_id)
     return {

@@ -51,6 +51,14 @@ export interface PhonePlugins {
       error: (reason: unknown) => void,
     ): void
   }
+  /** Messages that the business sends. The player puts the listeners in, then calls `init`, at times anew. */
+  push?: PushPlugin
+  /** Notifications that the phone shows by itself where its user comes to a place or leaves it. */
+  localNotifications?: LocalNotificationsPlugin
+  /** Other events of the shell. The second function gets those that came before. */
+  events?: {
+    registerListener(name: string, listener: (event?: object) => void, late: (event?: object) => void): void
+  }
   /** Reads a code with the camera. */
   scanner?: {
     scan(
@@ -71,6 +79,14 @@ export interface PhonePlugins {
   backgroundMode?: { enable(): void; disable(): void }
   /** Plays a video full screen. Only Android has it. */
   videoPlayer?: { show(url: string): void }
+  /** Tells every `frequency` ms how the phone is moved. */
+  accelerometer?: {
+    watch(
+      sample: (movement: { x: number; isUpdating?: boolean }) => void,
+      error: (reason: unknown) => void,
+      options: { frequency: number },
+    ): void
+  }
   /** Plays sound files. */
   media?: { create(url: string): SoundFile }
   contacts?: {
@@ -90,6 +106,48 @@ type TakePayment = (
   result: (payment?: Record<string, unknown>) => void,
   error: (reason: unknown) => void,
 ) => void
+
+export interface PushPlugin {
+  /** Asks the user for permission, if need be, and then for a token. */
+  init(options: { android: object; ios: object }): void
+  onRegistration?(event?: { registrationId?: string }): void
+  onNotification?(event: PushEvent): void
+  onError?(reason: unknown): void
+}
+
+export interface PushEvent {
+  /** `coldstart` when a tap on the notification has started the app; `extras` is what the business has sent. */
+  additionalData?: { coldstart?: boolean; extras?: unknown }
+}
+
+export interface LocalNotificationsPlugin {
+  cancelAll(): void
+  schedule(notifications: PlaceNotification[]): void
+  /** Takes the list as the builder's services send it. Android has this in place of the other two. */
+  startMonitoringNotifications?(list: object): void
+  onTrigger?(notification: { id: string | number }): void
+  onClick?(notification: { id: string | number }): void
+  /** The notification that has started the app. */
+  launchDetails?: { id: string | number }
+}
+
+export interface PlaceNotification {
+  id: string | number
+  title: string
+  text: string | undefined
+  trigger: {
+    type: 'location'
+    /** Latitude and longitude. */
+    center: [number, number]
+    radius: number
+    notifyOnEntry: boolean
+    notifyOnExit: boolean
+    /** Whether it comes only once. */
+    single: boolean
+  }
+  /** Whether it also appears while the app is in front. */
+  foreground: boolean
+}
 
 export interface SoundFile {
   play(): void

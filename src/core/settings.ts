@@ -32,6 +32,13 @@ export interface Settings {
   neutralBannerURL: string
   /** Host of the pages that open another app in the preview player. */
   previewLinkDomain: string
+  /** The service that finds the position of a postcode. */
+  geocodingServiceURL: string
+  /** The first part of addresses that open an app in the preview player, and of those that show a message. */
+  previewCommandName: string
+  alertCommandName: string
+  /** The builder's number at the push service of Android. */
+  pushSenderId: string
   /** Viewer pages for documents that a web view can't show; they get the document's address as `url`. */
   pdfViewerURL: string
   documentViewerURL: string
@@ -55,6 +62,24 @@ export interface Settings {
   facebookKitURL: string
   /** Where Facebook sends a user who has logged in. */
   facebookLoginSuccessURL: string
+  /** Pictures of Facebook's pages are here, by the page's id. */
+  facebookPictureURL: string
+  /** Profiles on Twitter's web site, by screen name, and its programming interface. */
+  twitterWebURL: string
+  twitterApiURL: string
+  /** Hosts of YouTube's pages, of its short links, and of the pictures of its videos. */
+  youtubeHost: string
+  youtubeShortHost: string
+  youtubeThumbnailHost: string
+  /** The fitness service of the training and food-diary tabs. Users' passwords go there: always "https". */
+  fitnessTracker_url: string
+  /** The analytics service of the chart tabs: always "https". */
+  analytics_base_url: string
+  /** How long its answers may take, in ms. */
+  chat_timeout: number
+  /** The web domain of the Live365 stations, and the service that says what they play. */
+  live365Domain: string
+  live365ApiURL: string
   DEBUG_LOYALTY_MOD: boolean
   DEBUG_LOYALTY_CHECKIN_POS: unknown
   DEBUG_LOYALTY_SCAN_TEXT: unknown
@@ -88,6 +113,10 @@ const builtIn: Settings = {
   previewOrigins: [],
   neutralBannerURL: 'https://service.player.example/app/images/banner_blank.png',
   previewLinkDomain: 'preview.player.example',
+  geocodingServiceURL: 'https://maps.player.example/maps/api/geocode/json',
+  previewCommandName: 'preview.player.example',
+  alertCommandName: 'alert.player.example',
+  pushSenderId: '',
   pdfViewerURL: 'https://service.player.example/services/viewers/pdf/pdfViewer.php',
   documentViewerURL: 'https://documents.player.example/viewer',
   mapServiceHost: 'maps.player.example',
@@ -102,6 +131,17 @@ const builtIn: Settings = {
   facebookSharePageURL: 'https://www.facebook.com/sharer.php',
   facebookKitURL: 'https://connect.facebook.net/en_US/sdk.js',
   facebookLoginSuccessURL: 'https://www.facebook.com/connect/login_success.html',
+  facebookPictureURL: 'https://graph.facebook.com/',
+  twitterWebURL: 'https://twitter.com/',
+  twitterApiURL: 'https://api.twitter.com/',
+  youtubeHost: 'youtube.com',
+  youtubeShortHost: 'youtu.be',
+  youtubeThumbnailHost: 'https://img.youtube.com',
+  fitnessTracker_url: 'https://fitness.player.example/',
+  analytics_base_url: 'https://analytics.player.example/mobileApp/',
+  chat_timeout: 15_000,
+  live365Domain: 'live365.com',
+  live365ApiURL: 'https://api.live365.com',
   DEBUG_LOYALTY_MOD: false,
   DEBUG_LOYALTY_CHECKIN_POS: false,
   DEBUG_LOYALTY_SCAN_TEXT: false,
@@ -114,3 +154,6 @@ const builtIn: Settings = {
 
 export const settings: Settings = { ...builtIn, ...globalThis.playerSettings }
 settings.shopping_url ||= settings.serviceURL
+
+/** The app that this build is for, also while a preview plays another one. */
+export const ownAppcode = settings.appcode

@@ -8,9 +8,6 @@ export interface NotificationsCalls {
     success: (result: { cancelled?: unknown; text?: string }) => void,
     error: (reason: unknown) => void,
   ): void
-  /** Has one or more buttons let the user choose that photo. Gives the id of the first one's file input. */
-  setupQrScanner(options: {
-    button: HTMLElement | Iterable<HTMLElement>
-    begin_scan_callback: () => void
-  }): string | undefined
+  /** Has a button let the user choose that photo. */
+  setupQrScanner(options: { button: HTMLElement; begin_scan_callback: () => void }): void
 }

@@ -14,6 +14,7 @@ export const features: readonly FeatureSource[] = [
   common('notifications'),
   // Before all that work with the user's address.
   common('addresses'),
+  common('preview'),
   {
     name: 'ordering',
     types: ['menu', 'cart'],
@@ -51,6 +52,14 @@ export const features: readonly FeatureSource[] = [
     needs: ['payment'],
     load: () => import('./shop/feature.ts'),
   },
+  { name: 'messages', types: ['messageCentre'], load: () => import('./messages/feature.ts') },
+  {
+    name: 'ownerTools',
+    types: ['user_actions', 'user_analytics', 'user_crm', 'user_push'],
+    needs: ['forms', 'messages'],
+    load: () => import('./ownerTools/feature.ts'),
+  },
+  { name: 'appSwitcher', types: ['changer'], load: () => import('./appSwitcher/tab/feature.ts') },
   { name: 'events', types: ['event'], load: () => import('./events/feature.ts') },
   {
     name: 'forms',

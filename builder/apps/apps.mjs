@@ -106,12 +106,11 @@ export function foldersOf(appcode) {
  * apps. Files are read at each request, so a change shows on the next start of the app.
  */
 export async function appDocument(sentAppcode, name, address, changedApps = {}) {
-  const appcode = String(sentAppcode ?? '')
-    .split('::')
-    .at(-1)
+  const [kind, appcode = kind] = String(sentAppcode ?? '').split('::')
   const known = apps()
   if (!Object.hasOwn(known, appcode)) return undefined
-  const app = known[appcode]
+  // With "actionlist::" before its code comes what its owner has for it.
+  const app = kind === 'actionlist' && name === 'tabs' ? { area: 'owner' } : known[appcode]
   const change = Object.hasOwn(changedApps, appcode) ? changedApps[appcode][name] : undefined
   const document =
     name === 'tabs'

@@ -1,5 +1,6 @@
 import { escapeHtml } from '../http.mjs'
 import { addUser, authorised, issueToken, sampleUsers, userByEmail, userOf, userOfToken } from '../users.mjs'
+import { customerAction, customerActions } from './ownerTools.mjs'
 
 const verificationCode = '2468'
 
@@ -206,9 +207,13 @@ export const endpoints = {
 
   'POST services/userActions.php': (request) => {
     if (request.form.action === 'update_user') return updateUser(request)
+    if (request.form.action === 'get_many_user_actions') return { body: customerActions(request.world) }
     return { body: userOf(request) ? pastActions : [] }
   },
   'POST services/getAction.php': (request) => {
+    if (!request.form.authString) {
+      return { type: 'text/html; charset=utf-8', body: customerAction(request.form, request.world) }
+    }
     const action = pastActions.find(({ action_id }) => String(action_id) === request.form.action_id)
     if (!action || !userOf(request)) return { status: 404, body: 'Not found' }
     return { type: 'text/html; charset=utf-8', body: actionPage(action) }

@@ -1,13 +1,16 @@
-import type { Panel } from '../screen/index.ts'
-import { dispatch } from '../shell/dispatch.ts'
+import { classes, type Panel } from '../screen/index.ts'
+import { dispatch } from './dispatch.ts'
 
 const typed = 'input:not([type=checkbox], [type=radio], [type=range]), textarea'
 const phonesWithoutRoom = /iPhone|iPad|iPod/
 
-/** Makes room while somebody types in a form. The browser itself keeps the field in sight when the keyboard comes. */
+/** Makes room while somebody types in a panel. The browser itself keeps the field in sight when the keyboard comes. */
 export function makeRoomForTyping({ el }: Panel, hidesTabBar: boolean): void {
   const showTabBar = (isVisible: boolean) => {
-    if (hidesTabBar) dispatch.tabBarVisible(isVisible, phonesWithoutRoom)
+    if (!hidesTabBar || !phonesWithoutRoom.test(navigator.userAgent)) return
+    dispatch.tabBarVisible(isVisible)
+    // A page takes the room that it leaves to the bar.
+    el.closest(`.${classes.fullscreen}`)?.classList.toggle('keyboard_open', !isVisible)
   }
   el.addEventListener('focusin', ({ target }) => {
     if (isTyped(target)) showTabBar(false)

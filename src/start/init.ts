@@ -99,7 +99,7 @@ function buildFrame(): void {
   if (about && state.app.appearance?.navigation_type !== 'tabbar') about.no_about_btn = 'true'
   state.mainApp = mainPanel.createMainPanel()
   widgetMode.hideNavIfExternal()
-  for (const cls of ['analytics_profile_update_btn', 'btn_Basket_Done', 'btn_clear_chart_history']) {
+  for (const cls of ['analytics_profile_update_btn', 'btn_Basket_Done']) {
     for (const element of document.querySelectorAll<HTMLElement>(`.${cls}`)) element.hidden = true
   }
 }

@@ -7,12 +7,12 @@ import type { Tab } from '../../core/types.ts'
 import { Panel } from '../../screen/index.ts'
 import { userSession } from '../../services/session.ts'
 import { openPage } from '../../shell/page.ts'
+import { actionDetails } from '../../ui/actionDetails.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { LoadedList } from '../../ui/loadedList.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { stateButton } from '../../ui/stateView.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
-import { actionDetails } from './actionDetails.ts'
 import { describeAction, type ActionRecord } from './pastActions.ts'
 
 /** The longest wait for the list, in ms. */

@@ -1,24 +1,26 @@
-import type { Component } from '../../screen/component.ts'
+import type { LocalMessage } from '../../messages/types.ts'
+import type { Form } from '../../screen/fields.ts'
 
 /** What the player's shared code knows of messages and the owner's tools: variables, with their values before the start. */
 export const messagesState = {
   messageCentre_is_in_app: false,
-  app_change_panel: undefined as unknown,
-  global_messageCentreEditBtn: false as unknown,
+  /** The form with which the preview player opens another app. */
+  app_change_panel: undefined as Form | undefined,
 }
 
-/** What `messages/` does for code that can't import it. */
+/** What `messages/` and `appSwitcher/` do for code that can't import them. */
 export interface MessagesCalls {
-  /** Puts a message into the app's message centre, and opens that when `showTab` is set. */
-  messageCentre_addMessage(options: {
-    message: { message_body: string; message_type?: string }
-    showTab?: boolean
-  }): void
-  editMessageCentreHistory(button: Component): void
+  /** Puts a message into the app's message centre, and opens that when `showTab` is set. False when it can't. */
+  messageCentre_addMessage(options: LocalMessage): false | undefined
+  /** Whether the user has the message centre in front. */
+  isMessageCentreVisible(): boolean
+  /** Opens the message centre, unless it is in front already. */
+  goMessageCentre(): void
   /** Leaves an app opened in the preview player. */
   exitAppPreview(): void
   /** Starts the gestures that leave an app opened in the preview player. */
   watchForShake(threshold: number): void
+  /** Opens another app of the builder, if its service takes the login. */
   openOtherApp(
     appcode: string,
     login: { username: string; password: string; appcode: string; deviceid: string | null },

@@ -1,0 +1,76 @@
+import { isRecord } from '../../core/isRecord.ts'
+import { local } from '../../core/local.ts'
+import { jsonOf } from '../../core/request.ts'
+import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
+import { closeKeyboard } from '../../screen/fields.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { waitingRequest } from '../../ui/waitingRequest.ts'
+import { switching, type AppAuthResult } from './switching.ts'
+
+/** Time in ms until the keyboard comes for the password of the sample app. */
+const focusPause = 1000
+
+interface NameLogin {
+  username: string
+  password: string
+  appcode: string
+  deviceid: string | null
+}
+
+/** The logins that open another app of the builder. */
+export const logins = {
+  /** Logs in with what stands in the form, or with an appcode instead of a name. */
+  async onAppload(code?: string, codePassword = ''): Promise<void> {
+    closeKeyboard()
+    const { AppCode, Password } = state.app_change_panel?.getValues() ?? {}
+    const { appcode } = settings
+    const deviceid = local.getItem('deviceToken')
+    const login =
+      code === undefined
+        ? { username: String(AppCode ?? ''), password: String(Password ?? '') }
+        : { username: code, password: codePassword }
+    await logins.openOtherApp(appcode, { ...login, appcode, deviceid })
+  },
+
+  /** `appcode` is the app to which the user comes back from the other one. */
+  async openOtherApp(appcode: string, login: NameLogin): Promise<void> {
+    const { result } = await send(login)
+    settings.appcode = appcode
+    if (result?.auth_status === 'success') switching.openAppSelector(result)
+    if (result?.auth_status === 'appcodepass') switching.openPlainApp(result)
+    if (result?.auth_status === 'fail') refuse()
+  },
+
+  /** Logs the owner in with a token that works once. */
+  async sessionLogin(appcode: string, token: string): Promise<void> {
+    closeKeyboard()
+    if (appcode === 'basicapp') {
+      state.app_change_panel?.setValues({ AppCode: appcode })
+      setTimeout(() => state.app_change_panel?.getField('Password')?.focus(), focusPause)
+      return
+    }
+    const deviceid = state.device_token
+    const { isAnswered, result } = await send({ action: 'session', appcode, token, deviceid })
+    if (!isAnswered) {
+      alerts.alert('Invalid login session!')
+      return
+    }
+    local.keep('admin_appcode', '')
+    if (result?.auth_status === 'success') switching.loadCrmApp(result)
+    else if (result) refuse()
+  },
+}
+
+async function send(form: object): Promise<{ isAnswered: boolean; result?: AppAuthResult }> {
+  const reply = await waitingRequest(`${settings.serviceURL}getAppAuth.php`, { form: { ...form } }, '')
+  const answer = jsonOf(reply)
+  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
+  const isAnswered = reply.ended === 'answer'
+  return isRecord(first) ? { isAnswered, result: first } : { isAnswered }
+}
+
+function refuse(): void {
+  alerts.alert('Invalid credentials!')
+  closeKeyboard()
+}

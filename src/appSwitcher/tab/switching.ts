@@ -1,0 +1,104 @@
+import { local } from '../../core/local.ts'
+import { settings } from '../../core/settings.ts'
+import { Component, List } from '../../screen/index.ts'
+import { openPage } from '../../shell/page.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { listRow } from '../../ui/listRow.ts'
+
+/** What the builder's service says to a login. */
+export interface AppAuthResult {
+  /** "success" for an owner, "appcodepass" for an app that anybody may look at, "fail". */
+  auth_status?: string
+  app_code?: string
+  user_id?: string | number
+  /** The app whose owner has logged in. */
+  admin_appcode?: string | null
+  /** The owner's apps, when there are several to choose from. */
+  account_apps?: AccountApp[]
+}
+
+interface AccountApp {
+  icon?: string
+  app_code: string
+  status?: string
+}
+
+/** Opening another app: the player notes it in the local store and starts anew. */
+export const switching = {
+  /** Lets the owner choose one of their apps. With it come the tools to look after it. */
+  openAppSelector(result: AppAuthResult): void {
+    if (!result.account_apps) {
+      switching.loadCrmApp(result)
+      return
+    }
+    const apps = new List<AccountApp>({
+      cls: 'oddevenlist leads-on',
+      row: ({ icon, app_code, status }) => listRow({ title: app_code, icon, aside: status }),
+      emptyText: 'No Apps Found',
+      onTap: ({ app_code }) =>
+        switching.loadCrmApp({
+          ...result,
+          admin_appcode: app_code,
+          app_code: `actionlist::${app_code}`,
+        }),
+    })
+    apps.store.load(result.account_apps)
+    const header = new Component({ cls: 'page_text', content: 'Select App' })
+    openPage({ title: 'Apps', items: [header, apps] })
+  },
+
+  /** Opens an app with the owner's tools. */
+  loadCrmApp({ app_code = '', user_id = '', admin_appcode }: AppAuthResult): void {
+    orTellWhyNot(() => {
+      note({ appnew: app_code, user_id })
+      switching.openAppPreview(app_code, 'CRM', { admin_appcode })
+    })
+  },
+
+  /** Opens an app as its users see it. */
+  openPlainApp({ app_code = '' }: AppAuthResult): void {
+    orTellWhyNot(() => {
+      note({ appnew: app_code })
+      switching.openAppPreview(app_code, 'Preview')
+    })
+  },
+
+  /** Starts the player anew with an app that has been noted. */
+  openAppPreview(
+    appcode: string,
+    type: 'Preview' | 'CRM',
+    { admin_appcode = null }: Pick<AppAuthResult, 'admin_appcode'> = {},
+  ): void {
+    // From here on the local store is that of the other app.
+    settings.appcode = appcode
+    store({
+      changer_cachedLogin: 'false',
+      previewApp_loginType: type,
+      admin_appcode,
+      last_appcode: 'changer',
+    })
+    location.reload()
+  },
+}
+
+/** The next start looks for these among the keys of this app, to which the user comes back. */
+function note(choice: Record<string, unknown>): void {
+  store({ prechanger_appcode: settings.appcode, last_appcode: 'changer', ...choice })
+}
+
+function store(values: Record<string, unknown>): void {
+  for (const [key, value] of Object.entries(values)) local.setItem(key, String(value))
+}
+
+/** Without room for the notes the player would only start anew as it is. */
+function orTellWhyNot(change: () => void): void {
+  const { appcode } = settings
+  try {
+    change()
+  } catch (error) {
+    console.warn('The choice of an app could not be stored', error)
+    settings.appcode = appcode
+    for (const key of ['prechanger_appcode', 'last_appcode', 'appnew', 'user_id']) local.removeItem(key)
+    alerts.alert('Not Saved', 'There is no room left on this device to open another app.')
+  }
+}

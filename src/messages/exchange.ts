@@ -1,0 +1,97 @@
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { local } from '../core/local.ts'
+import { request, type Reply } from '../core/request.ts'
+import { ownAppcode, settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { printable } from '../core/tools/printable.ts'
+import type { Tab } from '../core/types.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { threads, type MessageReply } from './threads.ts'
+import type { Side } from './types.ts'
+
+/** A thread as a screen has it open. */
+export interface Thread {
+  /** The id of the tab or, in the owner's view, of the customer. */
+  id: string
+  /** Whose messages are sent from here. */
+  side: Side
+  appcode: string
+  /** What kind of messages the tab is for. */
+  type: string
+  /** The customer, in the owner's view. */
+  customer: string | undefined
+}
+
+/** The longest wait for an answer, in ms. */
+const patience = 30_000
+
+/** From the first customer that the owner writes to, every thread is seen from the business's side. */
+const usual: Pick<Thread, 'side' | 'appcode' | 'type'> = {
+  side: 'userMessage',
+  appcode: ownAppcode,
+  type: 'normal',
+}
+
+/** The thread of a message-centre tab. A record with a `user_id` opens that customer's thread for the owner. */
+export function openThread(tab: Tab): Thread {
+  const customer = tab.user_id ? String(tab.user_id) : undefined
+  if (customer) {
+    usual.side = 'adminMessage'
+    usual.appcode = local.getItem('admin_appcode') ?? ''
+  }
+  if (!tab.crm_message && typeof tab.msgType === 'string') usual.type = tab.msgType
+  return { ...usual, id: customer ?? String(tab.tab_id), customer }
+}
+
+/** The side that writes from here, and the one that answers. */
+export const sides = {
+  own: (): Side => usual.side,
+  other: (side: Side = usual.side): Side => (side === 'userMessage' ? 'adminMessage' : 'userMessage'),
+}
+
+/**
+ * Sends a text, or none, and stores what is new in the thread. Gives the number of messages that came, or undefined when
+ * the service could not be reached or refused.
+ */
+export async function exchange(thread: Thread, text = ''): Promise<number | undefined> {
+  const { customer, appcode, side } = thread
+  const asked = threads.ask(thread.id, text, side)
+  if (customer && text) pushToPhone(thread, text)
+  const query = {
+    appcode,
+    device_uuid: state.device_uuid,
+    token_id: customer ? 'admin' : local.getItem('deviceToken'),
+    user_id: customer ?? userSession.getUserId(),
+    last_message_id: asked.lastId ?? '',
+    lat: local.getItem('lat'),
+    lon: local.getItem('lon'),
+    type: thread.type,
+    tab_id: thread.id,
+    message_type: side,
+    user_message: text,
+  }
+  const address = `${settings.serviceURL}getMessage.php`
+  const answer = read(await request(address, { query, fresh: true, timeout: patience }))
+  if (!answer) return undefined
+  threads.take(thread.id, asked, answer)
+  return answer.messages?.length ?? 0
+}
+
+/** The customer's phone tells of the message at once. Whether it does changes nothing here. */
+function pushToPhone({ appcode, customer }: Thread, message: string): void {
+  const query = { appcode, user_id: customer, action: 'single', message }
+  void request(`${settings.serviceURL}pushAPI.php`, { query, fresh: true })
+}
+
+function read(reply: Reply): MessageReply | undefined {
+  const answer = reply.ended === 'answer' ? readJson(printable.removeInvalidChar(reply.text)) : undefined
+  if (!isRecord(answer)) return undefined
+  if (isRecord(answer.error) && answer.error.text) {
+    alerts.alert('Error', String(answer.error.text))
+    return undefined
+  }
+  const { messages } = answer
+  return { ...answer, messages: Array.isArray(messages) ? (messages as MessageReply['messages']) : [] }
+}

@@ -1,0 +1,193 @@
+import { html } from 'lit-html'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import { Button, Component, Panel, TextField, type Item, type PanelConfig } from '../screen/index.ts'
+import { TabScreen } from '../shell/tabScreen.ts'
+import { makeRoomForTyping } from '../shell/typing.ts'
+import { button } from '../ui/button.ts'
+import { maskElement } from '../ui/mask.ts'
+import { loadSanitiser } from '../ui/ownerHtml.ts'
+import { drawMessage } from './drawMessage.ts'
+import { exchange, openThread, type Thread } from './exchange.ts'
+import { threads } from './threads.ts'
+import type { MessageCentreMessage } from './types.ts'
+
+/** Time in ms between an answer and the next question for new messages. */
+const pollingPause = 5000
+/** Distance from the end of a thread, in pixels, at which it counts as read to its end. */
+const endMargin = 40
+
+/** A chat between the app's user and the business. */
+export class MessageScreen extends TabScreen {
+  /** Those on show. A page may lie over the card on the bar: the last one is in front. */
+  static open: readonly MessageScreen[] = []
+
+  /** The one whose card on the bar this is. */
+  static ofCard(card: Component | undefined): MessageScreen | undefined {
+    const screens = Object.values(state.widgets).filter((widget) => widget instanceof MessageScreen)
+    return card && screens.find(({ panel }) => panel === card)
+  }
+
+  readonly thread: Thread
+  private readonly board = new Component({ cls: 'response_board' })
+  private readonly field = new TextField({
+    name: 'message',
+    type: 'multiline',
+    placeholder: 'Send a message...',
+    cls: 'message_field',
+  })
+  private readonly conversation: Panel
+  private readonly editButton = new Button(
+    button.createHeaderConfig({
+      text: 'Edit',
+      cls: 'btn_clear_chart_history',
+      handler: () => this.setEditing(!this.isEditing),
+    }),
+  )
+  private isEditing = false
+  private nextPoll: ReturnType<typeof setTimeout> | undefined
+
+  constructor(tab: Tab, title: string, widgetID: string) {
+    super('messageCentre', '', title, { tab, widgetID })
+    this.thread = openThread(tab)
+    this.buttons = [{ xtype: 'spacer' }, this.editButton]
+    const isReadOnly = tab.no_user_reply === 'true' && !tab.crm_message
+    this.conversation = new Panel({
+      cls: 'tab_message_centre',
+      scroll: true,
+      items: [this.board],
+      dockedItems: isReadOnly ? [] : [this.inputBar()],
+    })
+    makeRoomForTyping(this.conversation, true)
+    this.keepEndInSight()
+  }
+
+  override _mainPanel(): Item {
+    return this.conversation
+  }
+
+  override _panelConfig(): PanelConfig {
+    return { listeners: { hide: () => this.leave() } }
+  }
+
+  override _event_show(): void {
+    MessageScreen.open = [...MessageScreen.open.filter((one) => one !== this), this]
+    this.fitField()
+    this.draw()
+    void this.update()
+  }
+
+  /** Sends a text, or asks what is new. Quietly: nothing moves unless something has come. */
+  async update({ text = '', isQuiet = false } = {}): Promise<void> {
+    clearTimeout(this.nextPoll)
+    const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls: 'message_mask' })
+    const received = await exchange(this.thread, text)
+    uncover?.()
+    // Without an answer the text stays, to be sent again.
+    if (received === undefined) return
+    if (text && this.field.getValue() === text) this.clearField()
+    if (!isQuiet || received > 0) drawThread(this.thread.id)
+    this.planPoll()
+  }
+
+  /** Sends what has been typed. */
+  async send(): Promise<void> {
+    this.field.blur()
+    await this.update({ text: this.field.getValue() })
+  }
+
+  /** Shows the thread as it is stored, down to its end. */
+  draw(): void {
+    this.drawBoard()
+    this.scrollToBottom()
+    // Messages with markup get their shape only then.
+    loadSanitiser().then(
+      () => this.scrollToBottom(),
+      () => {},
+    )
+  }
+
+  scrollToBottom(): void {
+    this.conversation.scrollPosition = this.conversation.body.scrollHeight
+  }
+
+  /** While the user deletes messages, no others come. */
+  setEditing(isEditing: boolean): void {
+    this.isEditing = isEditing
+    this.editButton.setText(isEditing ? 'Done' : 'Edit')
+    this.board.el.classList.toggle('message_editing', isEditing)
+    if (isEditing) clearTimeout(this.nextPoll)
+    else this.planPoll()
+  }
+
+  /** Gives the field the height of its text. */
+  fitField(): void {
+    const { style } = this.field.control
+    style.height = 'auto'
+    style.height = `${this.field.control.scrollHeight}px`
+  }
+
+  /** The keyboard and a long text in the field take room from the thread: who reads its end goes on doing so. */
+  private keepEndInSight(): void {
+    const { body } = this.conversation
+    let isAtEnd = true
+    this.conversation.on('scroll', () => {
+      isAtEnd = body.scrollTop + body.clientHeight > body.scrollHeight - endMargin
+    })
+    new ResizeObserver(() => {
+      if (isAtEnd) this.scrollToBottom()
+    }).observe(body)
+  }
+
+  private leave(): void {
+    MessageScreen.open = MessageScreen.open.filter((one) => one !== this)
+    this.setEditing(false)
+  }
+
+  private planPoll(): void {
+    clearTimeout(this.nextPoll)
+    if (this.isEditing || !MessageScreen.open.includes(this)) return
+    this.nextPoll = setTimeout(() => void this.update({ isQuiet: true }), pollingPause)
+  }
+
+  private drawBoard(): void {
+    const remove = (message: MessageCentreMessage) => {
+      threads.remove(message.message_id)
+      this.drawBoard()
+    }
+    const messages = threads.shown(this.thread.id)
+    this.board.setContent(html`${messages.map((one) => drawMessage(one, this.thread.side, remove))}`)
+  }
+
+  private clearField(): void {
+    this.field.setValue('')
+    this.fitField()
+  }
+
+  private inputBar(): Panel {
+    const sendButton = new Button({
+      cls: 'message_send',
+      ui: 'plain',
+      label: 'Send',
+      iconCls: 'message_send_icon',
+      iconMask: true,
+      handler: () => void this.send(),
+    })
+    const bar = new Panel({
+      dock: 'bottom',
+      cls: 'panel_command message_center_input content_footer_bar_plus',
+      layout: 'hbox',
+      items: [this.field, sendButton],
+    })
+    this.field.el.addEventListener('input', () => this.fitField())
+    // Above the keyboard there is no home indicator to keep free.
+    bar.el.addEventListener('focusin', () => bar.removeCls('content_footer_bar_plus'))
+    bar.el.addEventListener('focusout', () => bar.addCls('content_footer_bar_plus'))
+    return bar
+  }
+}
+
+/** Draws a thread wherever it is open. */
+export function drawThread(id: string): void {
+  for (const screen of MessageScreen.open) if (screen.thread.id === id) screen.draw()
+}

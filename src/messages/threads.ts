@@ -1,0 +1,161 @@
+import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
+import { own } from '../core/own.ts'
+import { storedJson } from '../core/storedJson.ts'
+import type { MessageCentreMessage } from './types.ts'
+
+type MessageId = string | number
+
+/** What the message service answers. */
+export interface MessageReply {
+  /** The id that the thread has reached with the message sent. */
+  last_message_id?: MessageId
+  /** The oldest first. */
+  messages?: MessageCentreMessage[]
+}
+
+/** What a thread was when a request went out. */
+export interface Asked {
+  /** The newest message that it had. */
+  lastId: MessageId | undefined
+  /** The same, as it was stored. */
+  storedId: MessageId | undefined
+  /** The message that was sent along, if there was one. */
+  sent: string
+  side: string
+}
+
+/** A thread that nobody has written in yet begins after this id. */
+const firstId = 1
+const shownAtMost = 20
+
+/** The messages on this device: each thread by the id of its tab or, in the owner's view, of the customer. */
+export const threads = {
+  read(thread: string): MessageCentreMessage[] {
+    const messages = own(storedRecord('messages'), thread)
+    return Array.isArray(messages) ? (messages as MessageCentreMessage[]) : []
+  },
+
+  /** The last messages of a thread, without those that the user has deleted here. */
+  shown(thread: string): MessageCentreMessage[] {
+    const deleted = deletedIds()
+    const last = threads.read(thread).slice(-shownAtMost)
+    return last.filter(({ message_id: id }, position) => {
+      const isRepeated = String(id) === String(last[position - 1]?.message_id) && !(Number(id) < 0)
+      return !isRepeated && !deleted.includes(String(id))
+    })
+  },
+
+  /** The service keeps a deleted message, and so does the thread: this device no longer shows it. */
+  remove(id: MessageId): void {
+    local.keep('strJSONdeletedMessageIds', JSON.stringify([...deletedIds(), String(id)]))
+  },
+
+  /** What a request tells of a thread, and needs to know again when its answer comes. */
+  ask(thread: string, sent: string, side: string): Asked {
+    const storedId = own(storedRecord('last_message_ids'), thread) as MessageId | undefined
+    return { storedId, lastId: readable(storedId || newestId(thread)), sent, side }
+  },
+
+  /** Puts an answer into the thread that it was asked for. */
+  take(thread: string, asked: Asked, reply: MessageReply): void {
+    const { lastId } = asked
+    const { last_message_id: reachedId, messages: received = [] } = reply
+    const all = threads.read(thread)
+    let newId = storedRecord('last_message_ids') ? lastId : undefined
+    if (reachedId || received.length === 0) {
+      if (asked.sent) addOnce(all, ownMessage(asked))
+      newId = reachedId || newId
+    } else {
+      const isNew = newId ? () => true : isFirst
+      for (const message of received) if (isNew(message)) addOnce(all, fieldsOf(message))
+      newId = received.at(-1)?.message_id
+    }
+    store(thread, all, (storedId) => (storedId === asked.storedId ? newId : newer(storedId, newId)))
+  },
+
+  /** Adds a message that no service knows of. */
+  add(thread: string, message: MessageCentreMessage): void {
+    store(thread, [...threads.read(thread), message], (storedId) => storedId ?? '')
+  },
+
+  /** The id of the next message that the app itself adds: -1, -2, ... */
+  nextLocalId(): number {
+    const id = Number(local.getItem('messageCentre_autoMessageId') ?? -1)
+    local.keep('messageCentre_autoMessageId', id - 1)
+    return id
+  },
+}
+
+/** The newest message there is: a thread without any begins at the start. */
+function newestId(thread: string): MessageId | undefined {
+  const all = storedRecord('messages')
+  if (!all) return undefined
+  return Array.isArray(own(all, thread)) ? threads.read(thread).at(-1)?.message_id : firstId
+}
+
+/** Older versions have stored ids that were none. */
+function readable(id: MessageId | undefined): MessageId | undefined {
+  return id === 'NaN' ? firstId : id === 'undefined' ? 0 : id
+}
+
+function isFirst({ message_id: id, message_body: body }: MessageCentreMessage): boolean {
+  if (!local.getItem('last_message_id')) local.keep('last_message_id', firstId)
+  return body !== 'undefined' && Number.parseInt(String(id)) > Number(local.getItem('last_message_id'))
+}
+
+function ownMessage({ lastId, sent, side }: Asked): MessageCentreMessage {
+  return {
+    message_id: String(Number.parseInt(String(lastId)) + 1),
+    message_body: sent,
+    message_type: side,
+    message_attachment: 'null',
+  }
+}
+
+function fieldsOf(message: MessageCentreMessage): MessageCentreMessage {
+  const { message_id, message_body, message_type, message_attachment } = message
+  return { message_id, message_body, message_type, message_attachment }
+}
+
+/** A poll and a message sent at the same time may both bring what is new. */
+function addOnce(messages: MessageCentreMessage[], message: MessageCentreMessage): void {
+  const isSame = (one: MessageCentreMessage) =>
+    String(one.message_id) === String(message.message_id) &&
+    one.message_type === message.message_type &&
+    one.message_body === message.message_body
+  if (!messages.some(isSame)) messages.push(message)
+}
+
+/** Of two answers that crossed, the older one must not take the thread back. */
+function newer(one: MessageId | undefined, other: MessageId | undefined): MessageId | undefined {
+  return (Number(one) || 0) > (Number(other) || 0) ? one : other
+}
+
+function store(
+  thread: string,
+  messages: MessageCentreMessage[],
+  lastId: (storedId: MessageId | undefined) => MessageId | undefined,
+): void {
+  const text = JSON.stringify({ ...storedRecord('messages'), [thread]: messages })
+  const ids = storedRecord('last_message_ids')
+  const newIds = { ...ids, [thread]: lastId(own(ids, thread) as MessageId | undefined) }
+  try {
+    local.setItem('messages', text)
+    local.setItem('last_message_ids', JSON.stringify(newIds))
+  } catch {
+    // The next start has to ask for them again, and finds from where by the messages that it has.
+    local.keep('messages', text)
+    local.removeItem('last_message_ids')
+  }
+}
+
+function deletedIds(): string[] {
+  const ids = storedJson('strJSONdeletedMessageIds')
+  return Array.isArray(ids) ? ids.map(String) : []
+}
+
+function storedRecord(key: string): Record<string, unknown> | undefined {
+  const value = storedJson(key)
+  return isRecord(value) ? value : undefined
+}

@@ -1,0 +1,56 @@
+import { html } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import type { Row } from '../records/index.ts'
+import type { Panel } from '../screen/index.ts'
+import { listRow } from '../ui/listRow.ts'
+import { actionKinds, titleCase, type CustomerAction } from './actionKinds.ts'
+import { openAction } from './actionPage.ts'
+import { ownerList, type OwnerTabOptions } from './ownerList.ts'
+
+/** What the customers have ordered, booked and sent, for the owner to deal with. */
+export const customerActions = {
+  createUserActionsWidget(title: string, options: OwnerTabOptions, _tabId: string, tab: Tab): Panel {
+    return ownerList('Actions', { ...tab, label: title }, options.isMainTab === true, {
+      service: 'userActions.php',
+      params: {
+        action: 'get_many_user_actions',
+        filter: 'form | takeaway | booking | shoporder',
+      },
+      apiProcessEach: (row) => ({ ...actionKinds.describe(row as unknown as CustomerAction) }),
+      row: (row) => drawRow(row as unknown as CustomerAction),
+      emptyText: 'No User Actions',
+      search: 'name',
+      onTap: (row, redraw) => showDetails(row, redraw),
+    })
+  },
+
+  /** What other screens use of it. */
+  UserActionsWidget: {
+    titleCase,
+
+    /** Opens the page of an action. `callback` runs once the page is there, or could not be had. */
+    _getActionDetails(id: string | number, title: string, callback?: () => void): void {
+      void openAction(id, title).then(callback)
+    },
+  },
+}
+
+function showDetails(row: Row, redraw: () => void): void {
+  const action = row as unknown as CustomerAction
+  void openAction(action.action_id, actionKinds.titleOf(action), (isCompleted) => {
+    action.action_completed = isCompleted ? 1 : 0
+    redraw()
+  })
+}
+
+function drawRow(action: CustomerAction) {
+  const { name, date, icon, extra_info } = action
+  return listRow({
+    title: name,
+    text: html`${date}<br />${extra_info}`,
+    icon: html`<div class=${icon}><span class="action_row_type_img"></span></div>`,
+    aside: actionKinds.isCompleted(action)
+      ? html`<div class="complete_action" role="img" aria-label="Complete"></div>`
+      : undefined,
+  })
+}

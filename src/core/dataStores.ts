@@ -42,10 +42,9 @@ export const dataStores = {
 
   /** Replaces an item. "unique" replaces the first one that begins with the new text, or appends it. */
   dataStore_updateItem(name: string, position: Position, item: unknown): void {
-    const store = dataStores.getDataStore(name)
-    const at = position === 'unique' ? findBeginning(store, item) : position
-    const record = store.getAt(at)
-    if (record) writeRecord(name, { id: record.id, item })
+    const at = position === 'unique' ? findBeginning(dataStores.getDataStore(name), item) : position
+    const id = idAt(name, at)
+    if (id !== undefined) writeRecord(name, { id, item })
     else if (position === 'unique') dataStores.dataStore_addItem(name, item)
   },
 
@@ -61,11 +60,23 @@ export const dataStores = {
   dataStore_deleteItem(name: string, position: number): void {
     const record = dataStores.getDataStore_model(name, position)
     if (!record) return
+    lastFound = undefined
     deviceStore.removeItem(`${keyOf(name)}-${record.id}`)
     const rest = readIds(name).filter((id) => id !== record.id)
     if (rest.length > 0) deviceStore.setItem(keyOf(name), rest.join(','))
     else deviceStore.removeItem(keyOf(name))
   },
+}
+
+/** The record whose id was asked for last. A form saves the same one at each key, and the store may be long. */
+let lastFound: { name: string; position: number; ids: string | null; id: number | undefined } | undefined
+
+function idAt(name: string, position: number): number | undefined {
+  const ids = deviceStore.getItem(keyOf(name))
+  if (lastFound?.name !== name || lastFound.position !== position || lastFound.ids !== ids) {
+    lastFound = { name, position, ids, id: dataStores.getDataStore_model(name, position)?.id }
+  }
+  return lastFound.id
 }
 
 function keyOf(name: string): string {

@@ -10,9 +10,12 @@ import { totalOf } from './totals.ts'
 export interface Reaction {
   /** Names of the fields that it follows. */
   reads: readonly string[]
-  react(): void
+  /** `isChange` is false when the form comes on show. */
+  react(isChange: boolean): void
   /** It calculates a value: it runs whenever the form reloads, and so also when it comes on show. */
   calculates?: boolean
+  /** It may clear a value: it waits until a form that comes on show has all of them. */
+  clears?: boolean
 }
 
 /** What may follow other fields: each gives the reaction of a field, if it has one. Formulas come after the totals they read. */
@@ -29,17 +32,26 @@ const known = new WeakMap<FormWidget['fields'], readonly Reaction[]>()
 /** Those at work. Fields that follow each other in a circle must not do so for ever. */
 const running = new Set<Reaction>()
 
+/** Forms that come on show: what is being filled in there is no change. */
+const filling = new WeakSet<FormWidget>()
+
 /** Lets fields react to the values of others. */
 export const bindings = {
   /** The form comes on show: everything that follows a value does so once. */
   start(form: FormWidget): void {
-    for (const reaction of reactionsOf(form)) if (!reaction.calculates) run(reaction)
+    const reactions = reactionsOf(form)
+    filling.add(form)
+    for (const reaction of reactions) if (!reaction.calculates && !reaction.clears) run(reaction)
+    form.reload()
+    filling.delete(form)
+    for (const reaction of reactions) if (reaction.clears) run(reaction, false)
   },
 
   /** A field has another value. */
   follow(form: FormWidget, field: FormField): void {
     const names = [field.name, ...field.controls.map(({ name }) => name)]
     for (const reaction of reactionsOf(form)) {
+      if (reaction.clears && filling.has(form)) continue
       if (reaction.reads.some((name) => names.includes(name))) run(reaction)
     }
   },
@@ -60,11 +72,11 @@ function reactionsOf(form: FormWidget): readonly Reaction[] {
   return reactions
 }
 
-function run(reaction: Reaction): void {
+function run(reaction: Reaction, isChange = true): void {
   if (running.has(reaction)) return
   running.add(reaction)
   try {
-    reaction.react()
+    reaction.react(isChange)
   } finally {
     running.delete(reaction)
   }

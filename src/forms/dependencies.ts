@@ -5,10 +5,10 @@ import { typedValues } from './typedValues.ts'
 
 /** Fields that are there, or keep their value, only while others have one. */
 export const dependencies = {
-  check(form: FormWidget, field: FormField): void {
+  check(form: FormWidget, field: FormField, isChange = true): void {
     const rule = field.option.dependency
     if (!rule) return
-    if (rule.resetOnChange) field.setValue()
+    if (rule.resetOnChange && isChange) field.setValue()
     const values = typedValues.resolveAll(form, rule.fields)
     const isMet = values !== false && !Object.values(values).includes('')
     if (!isMet && rule.reset) field.setValue()
@@ -18,5 +18,11 @@ export const dependencies = {
 
 export function dependencyOf(form: FormWidget, field: FormField): Reaction | undefined {
   const rule = field.option.dependency
-  return rule && { reads: typedValues.fieldsIn(rule.fields), react: () => dependencies.check(form, field) }
+  return (
+    rule && {
+      reads: typedValues.fieldsIn(rule.fields),
+      react: (isChange) => dependencies.check(form, field, isChange),
+      clears: true,
+    }
+  )
 }

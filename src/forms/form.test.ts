@@ -277,3 +277,39 @@ test('a tap on the path closes what lies above, up to a form that can not be sav
   form.crumbs?.navigate(0)
   expect([closed, openPages().length]).toEqual([['d', 'c'], 0])
 })
+
+test('a form that comes on show clears nothing that its record holds', () => {
+  dataStores.dataStore_addItem('Shops', { name: 'Mill', town: 'Ely' })
+  dataStores.dataStore_addItem('Shops', { name: 'Farm', town: 'Ely' })
+  const follows = (name: string, rule: object) => ({
+    option: { dependency: { fields: { it: fromField(name) }, ...rule } },
+  })
+  const option = { store: 'Shops', textKey: 'name', filter: { town: fromField('town') } }
+  const fields = [
+    input('town'),
+    { type: 'selectData', name: 'shop', title: 'Shop', option },
+    input('aisle', follows('shop', { resetOnChange: true })),
+    input('dishes_count', { type: 'total_count', default_value: 'Dishes' }),
+    input('plates', follows('dishes_count', { reset: true })),
+    input('spoons', follows('dishes_count', { resetOnChange: true })),
+    { type: 'subform', name: 'Dishes', title: 'Dishes' },
+  ]
+  const data = { town: 'Ely', shop: 'Farm', aisle: '7', plates: '4', spoons: '5', Dishes: [{ item: {} }] }
+  const form = open(fields, { data })
+  expect(form.getData()).toMatchObject({ ...data, dishes_count: '1' })
+  type(form, 'town', 'York')
+  expect(form.getData()).toMatchObject({ aisle: '' })
+})
+
+test('a subform that was cleared keeps what is added afterwards', () => {
+  const rule = { dependency: { fields: { guests: fromField('guests') }, reset: true } }
+  const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: rule }
+  const form = open([input('guests'), dishes], { data: { guests: '2', Dishes: [{ item: { what: 'Bun' } }] } })
+  type(form, 'guests', '')
+  expect(form.getData().Dishes).toBe('')
+  tap('Dishes')
+  tap('Add')
+  tap('Back')
+  tap('Back')
+  expect(form.getData().Dishes).toHaveLength(1)
+})

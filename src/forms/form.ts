@@ -250,7 +250,6 @@ export class FormWidget implements FormParent {
 
   private start(): void {
     bindings.start(this)
-    this.reload()
     // By then it has been laid out.
     requestAnimationFrame(() => {
       alignLabels(this.panel)

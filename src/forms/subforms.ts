@@ -74,6 +74,8 @@ export const subformFields: Record<string, FieldType> = {
     read: ({ name, control }) => ({
       [name]: recordsIn(control?.getValue()).length > 0 ? control?.getValue() : '',
     }),
+    // The list of the records works on the value itself.
+    write: ({ control }, value) => control?.setValue(recordsIn(value)),
     reset: (field) => field.write([]),
   },
 }

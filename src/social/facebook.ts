@@ -163,7 +163,10 @@ function avatarOf({ id }: FacebookPage): string {
 function shownPosts(posts: readonly FacebookPost[], tabId: string): ShownPost[] {
   const picture = avatarOf(facebook.jsonFacebookUserInfo[tabId] ?? {})
   return posts
-    .filter((post) => post.picture || post.link || post.caption || post.description || post.message)
+    .filter(
+      (post) =>
+        post.full_picture || post.picture || post.link || post.caption || post.description || post.message,
+    )
     .map((post) => ({ ...post, avatar: picture }))
 }
 

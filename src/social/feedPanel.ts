@@ -6,8 +6,9 @@ import { SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
 
 /** What the tabs of one network differ in. */
 export interface Network<Post extends object> {
-  /** The class of the list. */
+  /** Classes of the list, and of the panel around it. */
   cls: string
+  panelCls?: string
   masthead(tab: Tab): MastheadData
   /** Fetches profile and posts anew. False when the posts could not be had. */
   fetch(tab: Tab): Promise<boolean>
@@ -52,7 +53,12 @@ export class FeedPanel<Post extends object> extends Panel {
       hasMore: () => network.hasNextPage?.(tab) ?? false,
       row: (post) => network.row(post),
     })
-    super({ cls: 'social_feed', scroll: true, dockedItems: [masthead], items: [list] })
+    super({
+      cls: `social_feed ${network.panelCls ?? ''}`,
+      scroll: true,
+      dockedItems: [masthead],
+      items: [list],
+    })
     this.network = network
     this.tab = tab
     this.masthead = masthead

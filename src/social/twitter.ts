@@ -111,6 +111,7 @@ export const TwitterHelper = {
 
 const network: Network<Tweet> = {
   cls: 'twt_posts_list',
+  panelCls: 'x-light',
   masthead: (tab) => TwitterHelper.GetHeaderData(tab.tab_id, tab),
   fetch: ({ url, tab_id }) => twitter.getTweets(url, tab_id),
   posts: ({ tab_id }) => twitter.jsonTweeterPosts[tab_id],

@@ -44,7 +44,10 @@ export class StreamingWidget extends TabScreen {
   }
 
   override _panelConfig(): PanelConfig {
-    return { cls: `w-streaming ${this.widgetID}`, listeners: { hide: () => this._rest() } }
+    return {
+      cls: `w-streaming safearea_scroller_panel ${this.widgetID}`,
+      listeners: { hide: () => this._rest(), unlock: () => this._wasUnlocked() },
+    }
   }
 
   override _mainPanel(): Item {
@@ -75,8 +78,12 @@ export class StreamingWidget extends TabScreen {
   }
 
   override _event_show(): void {
+    if (!this._streamUrl) return
     // What stands behind a login must not be heard without it.
-    if (!this._streamUrl || (this.tab && lock.needsLogin(this.tab))) return
+    if (this.tab && lock.needsLogin(this.tab)) {
+      lock.afterwards(() => this._wasUnlocked())
+      return
+    }
     const player = this._audioPlayer
     player.setUrl(this._streamUrl)
     listener = this
@@ -87,6 +94,10 @@ export class StreamingWidget extends TabScreen {
       .on('changed_nowPlaying', () => this._playerDidChangeNowPlaying())
     this._startStream()
     if (!isOff(this.tab?._now_playing)) player.startNowPlaying()
+  }
+
+  _wasUnlocked(): void {
+    if (listener !== this && this.panel.isVisible()) this._event_show()
   }
 
   _startStream(): void {

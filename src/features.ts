@@ -11,6 +11,7 @@ export const features: readonly FeatureSource[] = [
   common('about'),
   common('preferences'),
   common('content'),
+  common('media'),
   common('notifications'),
   // Before all that work with the user's address.
   common('addresses'),
@@ -33,6 +34,9 @@ export const features: readonly FeatureSource[] = [
     types: ['loyalty', 'coupon', 'loyaltyCard', 'changer'],
     load: () => import('./scanning/feature.ts'),
   },
+  { name: 'radio', types: ['streaming'], load: () => import('./media/radio/feature.ts') },
+  { name: 'videos', types: ['videodirectory'], load: () => import('./media/videos/feature.ts') },
+  { name: 'social', types: ['facebook', 'twitter'], load: () => import('./social/feature.ts') },
   { name: 'loyalty', types: ['loyalty'], load: () => import('./loyalty/feature.ts') },
   { name: 'vouchers', types: ['coupon', 'loyaltyCard'], load: () => import('./vouchers/feature.ts') },
   {
@@ -79,6 +83,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'payment', types: [], load: () => import('./payment/feature.ts') },
   // Screens that come at their first use; a patch may need their names before.
   { name: 'paymentForms', types: [], needs: ['forms'], load: () => import('./payment/formNames.ts') },
+  { name: 'twitterClient', types: [], load: () => import('./social/client/feature.ts') },
   { name: 'addressPicker', types: [], load: () => import('./addresses/pickerNames.ts') },
   // No tab is of this type: the controls are fetched by it once the app stands.
   { name: 'controls', types: ['controls'], load: () => import('./ui/controls.ts') },

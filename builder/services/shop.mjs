@@ -84,6 +84,7 @@ async function fullProduct({ form, address }) {
     ProductCode: `WF-${sku.slice(1)}`,
     LeadTime: '2 days',
     StockLevel: String(stock),
+    ...(stock === 2 && { OfferIconURL: `${pictures(address)}offer.svg` }),
     HtmlDescription: `<p>${description}</p><p>Comes in a box that you can use again.</p>`,
     ...(picture === 'towel' && { options: embroidery }),
   }

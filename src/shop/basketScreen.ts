@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { prices } from '../core/prices.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { shipping } from '../ordering/index.ts'
 import { Button, Component, type Item, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
@@ -12,6 +13,7 @@ import { basketPrices } from './basketPrices.ts'
 import { checkout } from './checkout.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { productPicture } from './productList.ts'
+import { reachable } from './productRows.ts'
 import type { ShopBasketRow } from './types.ts'
 
 const emptyText = 'No Items Added To Basket'
@@ -80,7 +82,7 @@ function drawRow(row: ShopBasketRow): TemplateResult {
     @click=${() => basket.removeFromBasket(row)}
   ></button>`
   return html`<div class="shop_row shop_basket_row">
-    ${productPicture(ImageURL ?? Images?.[0])}
+    ${productPicture(reachable(ImageURL ?? Images?.[0] ?? ''))}
     <div class="shop_row_text">
       <div class="shop_row_head">
         <span class="shop_row_title">${Title}</span>
@@ -103,7 +105,7 @@ function drawTotals(): TemplateResult {
   return html`
     <div>${count} item(s)</div>
     ${
-      cost > 0
+      cost > 0 && shipping.hasShippingCost()
         ? html`<div>Price: ${prices.formatPriceWithSymbol(value)}</div>
             <div>Shipping Fee: ${shippingText}</div>`
         : nothing

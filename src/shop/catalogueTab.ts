@@ -1,13 +1,12 @@
 import { jsonOf, type Reply } from '../core/request.ts'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import type { Item, PanelConfig } from '../screen/index.ts'
+import type { Item, Panel, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
 import { openPage, pageBackground, type PageConfig } from '../shell/page.ts'
-import { state } from '../core/state.ts'
 import { button } from '../ui/button.ts'
 import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
-import type { Panel } from '../screen/index.ts'
 
 interface CatalogueTab {
   tab: Tab

@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf } from '../core/request.ts'
 import { state } from '../core/state.ts'
-import { Component, Toolbar, type List, type Panel } from '../screen/index.ts'
+import { classes, Component, Toolbar, type List, type Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { openPage } from '../shell/page.ts'
 import { stateView } from '../ui/stateView.ts'
@@ -28,7 +28,7 @@ export const productDetails = {
 }
 
 async function fill(page: Panel, row: ProductRow): Promise<void> {
-  const place = page.add(new Component({ content: stateView('loading') }))
+  const place = page.add(new Component({ cls: classes.emptyText, content: stateView('loading') }))
   const product = await ask(row)
   if (page.destroyed) return
   if (!product) {

@@ -35,6 +35,7 @@ export class ProductList extends LoadedList<ProductRow> {
   sortBy(order: string): void {
     this.order = order
     this.store.load(this.sorted(this.store.all()))
+    this.getRow(0)?.scrollIntoView()
   }
 
   private sorted(rows: readonly ProductRow[]): readonly ProductRow[] {
@@ -56,7 +57,7 @@ export function sortButton(list: ProductList): Item[] {
 }
 
 function drawRow({ Title, Brand, Description, Price, Image, isSoldOut }: ProductRow): TemplateResult {
-  return html`<div class="shop_row">
+  return html`<div class="row shop_row">
     ${productPicture(Image)}
     <div class="shop_row_text">
       <div class="shop_row_head">

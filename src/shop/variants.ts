@@ -64,7 +64,7 @@ function drawRow({ Image, Price, RRP, Size }: ProductRow, variant: ShopProductVa
     ['Size', Size],
     ['Lead Time', variant?.LeadTime],
   ]
-  return html`<div class="shop_row">
+  return html`<div class="row shop_row">
     ${productPicture(Image)}
     <div class="shop_row_text">
       ${lines.map(([label, value]) => (value ? html`<div>${label}: ${value}</div>` : nothing))}

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import { catalogue } from './catalogue.ts'
+import { feature } from './feature.ts'
+
+const tree = [{ Name: 'Garden', ChildCats: [{ Name: 'Tools', ChildCats: [] }] }, { Name: 'Help' }]
+
+const answerWith = (answer: unknown) =>
+  vi.stubGlobal('fetch', () =>
+    answer instanceof Error
+      ? Promise.reject(answer)
+      : Promise.resolve(new Response(typeof answer === 'string' ? answer : JSON.stringify(answer))),
+  )
+
+beforeEach(() => {
+  localStorage.clear()
+  Object.assign(state, { json_DepartmentsData: undefined, json_OffersData: undefined })
+})
+
+test.each([
+  ['no connection', new Error('offline'), null],
+  ['no JSON', '<html>', null],
+  ['an error', { error: 'x' }, []],
+  ['nothing', null, []],
+])('%s takes nothing away that was there, and stops only a start without a copy', async (_, answer, none) => {
+  answerWith(answer)
+  await catalogue.getDepartmentsData()
+  expect(state.json_DepartmentsData).toEqual(none)
+  state.shopping_Departments_is_in_app = 1
+  expect(feature.missing?.()).toBe(none ? undefined : 'loading departments')
+
+  answerWith({ Record: tree, Header: { RootURL: 'https://shop.test/' } })
+  await catalogue.getDepartmentsData()
+  answerWith(answer)
+  await catalogue.getDepartmentsData()
+  expect(state.json_DepartmentsData).toEqual(tree)
+  expect(catalogue.siteAddress()).toBe('https://shop.test/')
+})
+
+test('a full store costs no catalogue; offers without a header can be shown', async () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  answerWith({ Record: [{ Name: 'Spring' }] })
+  await catalogue.getOffersData()
+  expect(state.json_OffersData?.Record).toHaveLength(1)
+  vi.restoreAllMocks()
+  expect(local.getItem('velm_ShoppingDepartments')).toBeNull()
+})
+
+test('departments without others below lead to products', () => {
+  expect(catalogue.createMainMenuJSON_for_Departments(tree)).toMatchObject([
+    {
+      category: 'Garden',
+      cls: 'odd_row',
+      children: [{ category: 'Tools', cls: 'odd_row', children: false }],
+    },
+    { category: 'Help', cls: 'even_row', children: false },
+  ])
+})

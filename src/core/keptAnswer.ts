@@ -4,6 +4,8 @@ import { request, type Reply, type RequestOptions } from './request.ts'
 
 /** Time in ms after which a copy stands in for an answer that has not come. */
 const patience = 8000
+/** The longest wait in ms when there is no copy, unless the caller has another. */
+const longestWait = 30_000
 
 export interface KeptAnswer<T> {
   /** The value that was read; undefined when there is neither an answer nor a copy. */
@@ -26,7 +28,10 @@ export async function keptAnswer<T>(
   read: (json: unknown) => T | undefined,
   options: RequestOptions = {},
 ): Promise<KeptAnswer<T>> {
-  const reply = await inTime(request(address, options), () => local.getItem(key) !== null)
+  const reply = await inTime(
+    request(address, { timeout: longestWait, ...options }),
+    () => local.getItem(key) !== null,
+  )
   const value = reply.ended === 'answer' ? read(readJson(reply.text)) : undefined
   if (value === undefined || !('text' in reply)) {
     return { value: read(readJson(local.getItem(key))), isFresh: false, reply }

@@ -4,6 +4,7 @@ const distanceToRefresh = 60
 
 /** A pull at the top of a list shows a turning ring above it until `done` is called. */
 export function addPullToRefresh(element: HTMLElement, onPull: (done: () => void) => void): void {
+  element.classList.add('x-pullable')
   const control = document.createElement('div')
   control.className = 'x-pull'
   control.setAttribute('role', 'status')

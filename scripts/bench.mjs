@@ -22,7 +22,7 @@ const manyTypes = [
     'directory',
     'directoryList',
   ],
-  ...['directoryHead', 'event', 'contacts', 'messageCentre', 'facebook', 'twitter', 'direction', 'streaming'],
+  ...['directoryHead', 'event', 'quiz', 'messageCentre', 'facebook', 'twitter', 'direction', 'streaming'],
   ...['shopBasket', 'blobFavourite'],
 ]
 

@@ -3,7 +3,8 @@ import type { Carousel } from '../screen/carousel.ts'
 
 /**
  * Turns the pages of a carousel by itself, for as long as it lives. A finger or the keyboard's focus on it stops that until
- * a full interval after either has gone, and who wants no motion turns them by hand. At the end it goes back page by page, starts again with the first ("reset"), or rests ("stop").
+ * a full interval after either has gone, and who wants no motion turns them by hand. At the end it goes back page by page,
+ * starts again with the first ("reset"), or rests ("stop").
  */
 export function turnPages(carousel: Carousel, interval: number, atEnd: string | null): void {
   if (reducedMotion()) return

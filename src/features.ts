@@ -56,6 +56,11 @@ export const features: readonly FeatureSource[] = [
     needs: ['payment'],
     load: () => import('./shop/feature.ts'),
   },
+  {
+    name: 'training',
+    types: ['mrw_training', 'mrw_fooddiary'],
+    load: () => import('./training/feature.ts'),
+  },
   { name: 'messages', types: ['messageCentre'], load: () => import('./messages/feature.ts') },
   {
     name: 'ownerTools',

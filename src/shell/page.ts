@@ -2,7 +2,7 @@ import { appState } from '../core/appState.ts'
 import { calls } from '../core/calls.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { allPanels, Panel, type Item, type PanelConfig } from '../screen/index.ts'
+import { allPanels, Panel, type AnimationOption, type Item, type PanelConfig } from '../screen/index.ts'
 import { simulatorCommunicator } from '../services/simulator.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
@@ -41,8 +41,9 @@ const ownWaysOut = new WeakMap<Panel, () => void>()
 export function openPage({
   onClose,
   onBack,
+  animation,
   ...config
-}: PageConfig & { onClose?: () => void; onBack?: () => void }): Panel {
+}: PageConfig & { onClose?: () => void; onBack?: () => void; animation?: AnimationOption }): Panel {
   const back = button.createBackConfig({
     tab_json: config.tab,
     preventBurgerButton: true,
@@ -59,7 +60,7 @@ export function openPage({
   if (onBack) ownWaysOut.set(panel, onBack)
   state.childPanels.push(panel)
   panel.on('destroy', () => (state.childPanels = state.childPanels.filter((one) => one !== panel)))
-  childPanels.showTabmenuPanel(panel)
+  childPanels.showTabmenuPanel(panel, animation)
   return panel
 }
 
@@ -174,9 +175,9 @@ export const childPanels = {
   },
 
   /** Slides a page in over what is on show. */
-  showTabmenuPanel(panel: Panel): void {
+  showTabmenuPanel(panel: Panel, animation: AnimationOption = { type: 'slide', duration: 500 }): void {
     if (panel.shown) panel.hide()
-    panel.show({ type: 'slide', duration: 500 })
+    panel.show(animation)
     // The bars that lie over the home tab's content must not lie over this page.
     if (mayLieUnderBars()) setTimeout(() => calls.resetTabbarAndHeaderBars?.(), comingTime)
   },

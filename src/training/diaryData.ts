@@ -1,0 +1,90 @@
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { savedCopies } from '../core/savedCopies.ts'
+import { state } from '../core/state.ts'
+import { Store } from '../screen/index.ts'
+import { rowClasses } from '../shell/appearance/values.ts'
+import { today, todayInUtc } from './dates.ts'
+import { diaryQueues } from './diaryQueues.ts'
+import { askFitness, credentials, isRefusal } from './service.ts'
+import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
+import { currentUser } from './userData.ts'
+import { whileMasked } from './waiting.ts'
+
+/** The entries of the day on show, as the tabs list them. */
+export const entryRows = new Store<FoodDiaryEntry>()
+
+/** The day of the food diary that the app shows. */
+export const diaryData = {
+  /** Loads today; `afterLogin` is 1 when the user has just logged in to the tab. */
+  getMRWFoodDiaryData(afterLogin?: number): Promise<void> {
+    const loading = load()
+    return afterLogin ? whileMasked(loading) : loading
+  },
+
+  /** Makes a reply or a saved copy the day on show. It may have been refined before. */
+  refineMRWFoodDiaryData(day: FoodDiaryDay): void {
+    state.json_MRWFoodDiaryData = day
+    day.entries ??= []
+    day.entries.forEach((entry, position) => {
+      entry.cls = position % 2 === 1 ? rowClasses.odd_classname : rowClasses.even_classname
+      const calories = caloriesOf(entry)
+      entry.cal = `${calories > 0 ? '+' : ''}${calories} kCal`
+    })
+    entryRows.load(day.entries)
+  },
+}
+
+/** The day on show; an empty one when there was none to be had. */
+export function shownDay(): FoodDiaryDay {
+  const data = state.json_MRWFoodDiaryData
+  if (isDay(data)) return data
+  const day = { date: todayInUtc(), entries: [] }
+  diaryData.refineMRWFoodDiaryData(day)
+  return day
+}
+
+export function isDay(reply: unknown): reply is FoodDiaryDay {
+  return isRecord(reply) && !isRefusal(reply)
+}
+
+/** Makes this the day on show, also for a start without a connection. */
+export function showDay(day: FoodDiaryDay): void {
+  savedCopies.saveAppConfInfo('MRWFoodDiary', JSON.stringify(day))
+  diaryData.refineMRWFoodDiaryData(day)
+}
+
+/** The service has taken the entry: it can be changed. */
+export function isKnown({ id }: FoodDiaryEntry): boolean {
+  return Boolean(id) && id !== '0'
+}
+
+/** The calories of an entry as a number. */
+export function caloriesOf({ cal }: Pick<FoodDiaryEntry, 'cal'>): number {
+  return Number.parseInt(String(cal)) || 0
+}
+
+export interface DiaryChanges {
+  add?: FoodDiaryItem[]
+  remove?: (string | number)[]
+  syncData?: string
+}
+
+/** Asks for a day of the diary as it is after these changes. Undefined without an answer. */
+export function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
+  return askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
+}
+
+async function load(): Promise<void> {
+  const user = currentUser()
+  const reply = await askDiary(today())
+  // It is somebody else's when another user has logged in meanwhile.
+  if (user !== currentUser()) return
+  const day: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('MRWFoodDiary'))
+  if (isDay(day)) showDay(day)
+  else {
+    state.json_MRWFoodDiaryData = isRefusal(day) ? day : { error: 'no data' }
+    entryRows.load([])
+  }
+  void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
+}

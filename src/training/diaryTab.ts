@@ -1,0 +1,104 @@
+import { html, type TemplateResult } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import { Component, List, type PanelConfig } from '../screen/index.ts'
+import { pageBackground } from '../shell/page.ts'
+import { alerts } from '../ui/alerts.ts'
+import { listRow } from '../ui/listRow.ts'
+import { askDiary, caloriesOf, entryRows, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
+import { diaryQueues } from './diaryQueues.ts'
+import { fitnessDates, today } from './dates.ts'
+import { foodForms } from './foodForms.ts'
+import { stepBar } from './stepBar.ts'
+import type { FoodDiaryEntry } from './types.ts'
+import { whileMasked } from './waiting.ts'
+
+/** The tab with a day of the food diary. */
+export const diaryTab = {
+  createFoodDiary(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
+    shownDay()
+    void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
+    const list = new List<FoodDiaryEntry>({
+      store: entryRows,
+      row: ({ name, cal }) =>
+        listRow({
+          title: html`<span class="exercise-label">${name}</span>`,
+          aside: html`<span class="food-calories">${cal}</span>`,
+        }),
+      rowCls: (entry) => `category menu_category_item ${entry.cls} ${isKnown(entry) ? 'leads-on' : ''}`,
+      emptyText: 'No Records',
+      onTap: (entry) => foodForms.showFoodDiaryItemDetails(entry),
+    })
+    return {
+      title,
+      cls: 'page',
+      scroll: true,
+      bodyStyle: pageBackground(tab),
+      items: [list],
+      dockedItems: [dayBar(), summary()],
+    }
+  },
+
+  /** Shows another day. Without an answer the day on show stays. */
+  async updateFoodDiaryList(date = ''): Promise<void> {
+    const reply = await whileMasked(askDiary(date, { syncData: '' }))
+    if (!reply) alerts.alertConnectionError(268)
+    if (isDay(reply)) showDay(reply)
+  },
+
+  /** Adds up the day anew. */
+  updateFoodDiarySummaryPanel(): void {
+    entryRows.load(shownDay().entries)
+  },
+}
+
+function dayBar() {
+  return stepBar({
+    cls: 'fitnessDiet_day_bar',
+    store: entryRows,
+    label: () => fitnessDates.foodDiaryDate(shownDay().date, 0, true),
+    home: 'go to today',
+    onStep: (step) =>
+      void diaryTab.updateFoodDiaryList(
+        step === 0 ? today() : fitnessDates.foodDiaryDate(shownDay().date, step),
+      ),
+  })
+}
+
+/** What was eaten on the day, beside what the user aims at. */
+function summary(): Component {
+  const panel = new Component({ dock: 'bottom', cls: 'food_diary_summary' })
+  const draw = () => panel.setContent(sums())
+  draw()
+  return panel.on('destroy', entryRows.follow(draw))
+}
+
+function sums(): TemplateResult {
+  const { entries, target_cal, target_prot, target_carb, target_fats } = shownDay()
+  const sumOf = (name: 'prot' | 'carb' | 'fats') =>
+    entries.reduce((sum, entry) => sum + (Number.parseFloat(String(entry[name])) || 0), 0)
+  const calories = entries.reduce((sum, entry) => sum + caloriesOf(entry), 0)
+  return html`
+    <div class="calories-food_diary_summary">${amount(calories, target_cal, ' kCal')}</div>
+    <dl>
+      <div>
+        <dt>Protein</dt>
+        <dd class="protein_value-food_diary_summary">${amount(sumOf('prot'), target_prot, 'g')}</dd>
+      </div>
+      <div>
+        <dt>Carbs</dt>
+        <dd class="carbs_value-food_diary_summary">${amount(sumOf('carb'), target_carb, 'g')}</dd>
+      </div>
+      <div>
+        <dt>Fats</dt>
+        <dd class="fats_value-food_diary_summary">${amount(sumOf('fats'), target_fats, 'g')}</dd>
+      </div>
+    </dl>
+  `
+}
+
+/** "1850/2000 kCal", red beyond the target. */
+function amount(total: number, target: string | number | undefined, unit: string): TemplateResult {
+  const aim = Number.parseInt(String(target)) || 0
+  const colour = total > aim ? 'food_over' : 'food_within'
+  return html`<span class="training_figure ${colour}">${Number(total.toFixed(2))}/${aim}${unit}</span>`
+}

@@ -1,0 +1,69 @@
+import type { Feature } from '../core/feature.ts'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import { showMore } from '../shell/showMore.ts'
+import { button } from '../ui/button.ts'
+import { diaryData } from './diaryData.ts'
+import { diaryTab } from './diaryTab.ts'
+import { foodForms } from './foodForms.ts'
+import { publishNames } from './names.ts'
+import './training.css'
+import { trainingData } from './trainingData.ts'
+import { trainingTab } from './trainingTab.ts'
+
+export const feature: Feature = {
+  publish: publishNames,
+  tabTypes: {
+    mrw_training: {
+      bar: (tab) => trainingTab.createFitnessTracker(tab.name, tab.label, 0, tab),
+      list: (tab) =>
+        showMore(trainingTab.createFitnessTracker(tab.name, tab.label, 1, tab), {
+          tab,
+          variable: 'overlay_FitnessTracker',
+        }),
+      buttons: () => [
+        { xtype: 'spacer' },
+        button.createHeaderConfig({
+          text: 'Start',
+          cls: 'btn_StartFitnessTracker',
+          handler: () => trainingTab.onStartFitnessTracker(),
+        }),
+      ],
+    },
+    mrw_fooddiary: {
+      bar: (tab) => diaryTab.createFoodDiary(tab.name, tab.label, 0, tab),
+      list: (tab) =>
+        showMore(diaryTab.createFoodDiary(tab.name, tab.label, 1, tab), {
+          tab,
+          variable: 'overlay_FoodDiary',
+        }),
+      buttons: () => [
+        { xtype: 'spacer' },
+        button.createHeaderIconConfig({
+          iconCls: 'add',
+          label: 'Add Food',
+          cls: 'btn_AddFoodDiaryItem',
+          handler: () => foodForms.onAddFoodDiaryItem(),
+        }),
+      ],
+    },
+  },
+  prefetch(tabs) {
+    for (const { name } of tabs) {
+      if (name === 'mrw_training') void trainingData.getTrainingJSON()
+      else void diaryData.getMRWFoodDiaryData()
+    }
+  },
+  missing() {
+    if (!local.getItem('login_user')) return undefined
+    if (state.fitnessTracker_is_in_app && !state.json_FitnessTrackerData) return 'loading training'
+    if (state.foodDiary_is_in_app && !state.json_MRWFoodDiaryData) return 'loading food diary'
+    return undefined
+  },
+  calls: {
+    onStartFitnessTracker: () => trainingTab.onStartFitnessTracker(),
+    onAddFoodDiaryItem: () => foodForms.onAddFoodDiaryItem(),
+    getTrainingJSON: (afterLogin) => void trainingData.getTrainingJSON(afterLogin),
+    getMRWFoodDiaryData: (afterLogin) => void diaryData.getMRWFoodDiaryData(afterLogin),
+  },
+}

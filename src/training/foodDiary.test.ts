@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { fitnessDates } from './dates.ts'
+import { diaryData, entryRows } from './diaryData.ts'
+import { diaryQueues } from './diaryQueues.ts'
+
+const item = (name: string, id: string | number = 0) => {
+  return { name, calo: '100', prot: 0, carb: 0, fats: 0, id, date: '2024-3-7' }
+}
+const queue = (name: string) => JSON.parse(local.getItem(`MRWFoodDiaryItems${name}`) ?? '[]') as unknown[]
+
+const bodies: string[] = []
+let answer: () => Promise<unknown>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  bodies.length = 0
+  vi.stubGlobal('fetch', async (_address: string, { body }: { body: URLSearchParams }) => {
+    bodies.push(decodeURIComponent(String(body)))
+    return new Response(JSON.stringify(await answer()))
+  })
+  diaryData.refineMRWFoodDiaryData({ date: '2024-3-7', entries: [] })
+  return () => vi.useRealTimers()
+})
+
+test.each([
+  ['2024-3-1', -1, false, '2024-2-29'],
+  ['2023-12-31', 1, false, '2024-1-1'],
+  ['2024-03-07', 0, true, '7 Mar 2024'],
+])('%s moved by %i days', (date, days, format, result) => {
+  expect(fitnessDates.foodDiaryDate(date, days, format)).toBe(result)
+})
+
+test('calories show with their sign and unit, once', () => {
+  const entry = (cal: number) => ({ ...item('tea'), cal })
+  const day = { date: '2024-3-7', entries: [entry(250), entry(0), entry(-40)] }
+  diaryData.refineMRWFoodDiaryData(day)
+  diaryData.refineMRWFoodDiaryData(day)
+  expect(entryRows.all().map(({ cal }) => cal)).toEqual(['+250 kCal', '0 kCal', '-40 kCal'])
+})
+
+test('unsent changes go out together; what is changed meanwhile follows', async () => {
+  answer = () => Promise.reject(new Error('offline'))
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('soup', '5')], 'edit')
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea'), item('tea')], 'add')
+  diaryQueues.saveFoodDiaryUpdateToLocal(['9'], 'delete')
+  await vi.advanceTimersByTimeAsync(5000)
+
+  let reply = (_: unknown) => {}
+  answer = () => new Promise((resolve) => (reply = resolve))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toHaveLength(2)
+  expect(bodies[1]).toMatch(/date=2024-3-7&add\[0\]\[name\]=tea&.*add\[2\]\[name\]=soup&.*&remove\[\]=9$/)
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
+  reply({ date: '2024-3-7', entries: [] })
+  await vi.advanceTimersByTimeAsync(0)
+  expect([queue('Added').length, queue('Edited').length, queue('Deleted').length]).toEqual([1, 0, 0])
+
+  await vi.advanceTimersByTimeAsync(5000)
+  reply({ date: '2024-3-7', entries: [{ ...item('tea', '7'), cal: 100 }] })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(queue('Added')).toEqual([])
+  expect(entryRows.all()).toHaveLength(1)
+})
+
+test('a refused change waits for the next one', async () => {
+  answer = () => Promise.resolve({ error: 'login' })
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(bodies).toHaveLength(1)
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('cake')], 'add')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toHaveLength(2)
+  expect(queue('Added')).toHaveLength(2)
+})

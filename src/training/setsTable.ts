@@ -1,0 +1,78 @@
+import { html, type TemplateResult } from 'lit-html'
+import { Panel } from '../screen/index.ts'
+import { makeRoomForTyping } from '../shell/typing.ts'
+import type { ExerciseSet } from './types.ts'
+
+const values = ['reps', 'weight'] as const
+
+/** The sets of an exercise: what is aimed at, and fields for what was done. */
+export class SetsTable extends Panel {
+  private readonly sets: ExerciseSet[]
+
+  constructor(sets: ExerciseSet[], isDone: boolean) {
+    super({ cls: 'exercise_sets', content: table(sets, isDone) })
+    this.sets = sets
+    makeRoomForTyping(this, true)
+  }
+
+  /** Takes what was typed into the sets, as far as they are complete. False when one lacks something. */
+  takeComplete(): boolean {
+    return this.sets.every((set, position) => this.take(set, position))
+  }
+
+  /** Takes what was typed. A set that lacks something counts as not done. */
+  takeSkipped(): void {
+    this.sets.forEach((set, position) => {
+      if (!this.take(set, position)) Object.assign(set, { reps: 0, weight: 0 })
+    })
+  }
+
+  private take(set: ExerciseSet, position: number): boolean {
+    const [reps = '', weight = ''] = values.map(
+      (name) => this.el.querySelector<HTMLInputElement>(`.training_actual_${name}${position}`)?.value,
+    )
+    if (!reps || !weight) return false
+    Object.assign(set, { reps, weight })
+    return true
+  }
+}
+
+function table(sets: readonly ExerciseSet[], isDone: boolean): TemplateResult {
+  return html`<table>
+    <thead>
+      <tr>
+        <td></td>
+        <th colspan="2" scope="colgroup">Target</th>
+        <th colspan="2" scope="colgroup">Actual</th>
+      </tr>
+      <tr>
+        ${['Set', 'Reps', 'Weight', 'Reps', 'Weight'].map((name) => html`<th scope="col">${name}</th>`)}
+      </tr>
+    </thead>
+    <tbody>
+      ${sets.map((set, position) => row(set, position, isDone))}
+    </tbody>
+  </table>`
+}
+
+function row(set: ExerciseSet, position: number, isDone: boolean): TemplateResult {
+  const field = (name: (typeof values)[number]) =>
+    html`<td>
+      <input
+        type="number"
+        inputmode="decimal"
+        min="0"
+        step="any"
+        class="training_actual_${name}${position}"
+        aria-label="Set ${position + 1}, ${name}"
+        ?readonly=${isDone}
+        .value=${String(set[name] || '')}
+      />
+    </td>`
+  return html`<tr>
+    <th scope="row">${position + 1}</th>
+    <td>${set.reps_target}</td>
+    <td>${set.weight_target}</td>
+    ${values.map(field)}
+  </tr>`
+}

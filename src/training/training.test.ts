@@ -1,0 +1,156 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../core/local.ts'
+import { protectedStore } from '../core/protectedStore.ts'
+import { state } from '../core/state.ts'
+import { results, takeTotals } from './results.ts'
+import { exerciseRows, trainingData } from './trainingData.ts'
+import { trainingRequests } from './trainingRequests.ts'
+import type { TrainingCycle, TrainingExercise } from './types.ts'
+
+/** What the service was sent, oldest first. */
+const bodies: string[] = []
+let answer: () => Promise<unknown>
+
+const offline = () => Promise.reject(new Error('offline'))
+const logIn = (user: string) => {
+  local.setItem('login_user', user)
+  void protectedStore.setItem('login_password', 'secret')
+}
+const replacement = (exerciseID_replace: string) => ({
+  replace: { cycleNo: 3, sessionNo: 1, exerciseID_find: '11', exerciseID_replace },
+})
+const waiting = () =>
+  JSON.parse(local.getItem('FitnessTracker_requestData') ?? '{}') as Record<string, unknown[]>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  bodies.length = 0
+  answer = () => Promise.resolve({ cycleNo: 3, sessions: [] })
+  vi.stubGlobal('fetch', async (_address: string, { body }: { body: URLSearchParams }) => {
+    bodies.push(decodeURIComponent(String(body)))
+    return new Response(JSON.stringify(await answer()))
+  })
+  logIn('ann')
+  return () => {
+    trainingRequests.FitnessTracker_autoRetryRequest('stop')
+    vi.useRealTimers()
+  }
+})
+
+test('exercises are counted over the whole week, sessions of one title stand together', () => {
+  const exercise = (title: string, more = {}) =>
+    ({ exerciseID: title, title, sets: [], ...more }) as unknown as TrainingExercise
+  const cycle = {
+    cycleNo: 3,
+    sessions: [
+      {
+        title: 'Legs',
+        sessionNo: 1,
+        exercises: [exercise('a'), exercise('b', { complete: 1, calories: 120 })],
+      },
+      {
+        title: 'Arms',
+        sessionNo: 2,
+        exercises: [
+          exercise('c', {
+            calories: 90,
+            sets: [
+              { reps: 8, weight: 10 },
+              { reps: 8, weight: 0 },
+            ],
+          }),
+        ],
+      },
+      {
+        title: 'Legs',
+        sessionNo: 3,
+        exercises: [exercise('d', { calories: 90, sets: [{ reps: 8, weight: 10 }] })],
+      },
+    ],
+  } as unknown as TrainingCycle
+  trainingData.refineTrainingData(cycle)
+  // A saved copy has been refined already.
+  trainingData.refineTrainingData(JSON.parse(JSON.stringify(cycle)) as TrainingCycle)
+  expect(exerciseRows.all().map((row) => [row.title, row.id, Boolean(row.complete), row.calories])).toEqual([
+    ['a', 0, false, undefined],
+    ['b', 1, true, '120 kCal'],
+    ['d', 3, true, '90 kCal'],
+    ['c', 2, false, 90],
+  ])
+})
+
+test('what the service did not get goes along with the next request, and is kept until it is taken', async () => {
+  answer = offline
+  const callback = vi.fn()
+  await trainingRequests.FitnessTracker_doRequest(replacement('21'), callback)
+  expect(callback).toHaveBeenCalledWith(0, false)
+  await vi.advanceTimersByTimeAsync(5000)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toHaveLength(3)
+
+  answer = () => Promise.resolve({ error: 'busy' })
+  await trainingRequests.FitnessTracker_doRequest(replacement('22'), callback)
+  expect(callback).toHaveBeenLastCalledWith(-1, { error: 'busy' })
+  expect(waiting().replace).toHaveLength(2)
+
+  answer = () => Promise.resolve({ cycleNo: 4 })
+  await trainingRequests.FitnessTracker_doRequest({ cycleNo: 4 }, callback)
+  expect(callback).toHaveBeenLastCalledWith(1, { cycleNo: 4 })
+  expect(bodies.at(-1)).toMatch(
+    /^replace\[0\]\[cycleNo\]=3&.*replace\[1\]\[exerciseID_replace\]=22&a=gd&u=ann&p=secret&cycleNo=4$/,
+  )
+  expect(waiting()).toEqual({})
+  const count = bodies.length
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(bodies).toHaveLength(count)
+})
+
+test('a user gets neither the plan nor the unsent changes of another, who finds them again', async () => {
+  await trainingData.getTrainingJSON()
+  answer = offline
+  await trainingRequests.FitnessTracker_doRequest(replacement('21'))
+
+  // Nobody is logged in: nobody may send it.
+  local.forget('login_user')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(bodies).toHaveLength(2)
+
+  logIn('bill')
+  await trainingData.getTrainingJSON()
+  expect(state.json_FitnessTrackerData).toHaveProperty('error')
+  expect(bodies.at(-1)).toBe('u=bill&p=secret&a=gd&date=')
+
+  logIn('ann')
+  answer = () => Promise.resolve({ cycleNo: 3 })
+  await trainingData.getTrainingJSON()
+  expect(bodies.at(-1)).toContain('exerciseID_replace]=21&a=gd&u=ann')
+  expect(waiting()).toEqual({})
+})
+
+test('an answer that comes after a change of login is for nobody, but its changes are done', async () => {
+  let reply = (_: unknown) => {}
+  answer = () => new Promise((resolve) => (reply = resolve))
+  const callback = vi.fn()
+  const asking = trainingRequests.FitnessTracker_doRequest(replacement('21'), callback)
+  await vi.advanceTimersByTimeAsync(0)
+  logIn('bill')
+  reply({ cycleNo: 3 })
+  await asking
+  expect(callback).toHaveBeenCalledWith(0, false)
+  logIn('ann')
+  answer = offline
+  await trainingData.getTrainingJSON()
+  expect(bodies.at(-1)).toBe('u=ann&p=secret&a=gd&date=')
+})
+
+test('calories follow time, effort and weight; the totals of a session count whole seconds', () => {
+  const calories = (more: object, weight = 70) =>
+    results.calculateExerciseCalories({ time: 10, ...more } as TrainingExercise, weight)
+  expect([calories({ MET: 8 }), calories({}), calories({ MET: 8 }, NaN)]).toEqual([98, 0, 0])
+  // 160 seconds are no exact fraction of minutes.
+  results.saveExerciseDataToLocal(160 / 60, 50)
+  results.saveExerciseDataToLocal(1.25, 48)
+  expect(takeTotals()).toEqual({ time: '3m 55s', calories: 98 })
+  expect(takeTotals()).toEqual({ time: '0m 0s', calories: 0 })
+})

@@ -1,0 +1,103 @@
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { savedCopies } from '../core/savedCopies.ts'
+import { state } from '../core/state.ts'
+import { Store } from '../screen/index.ts'
+import { rowClasses } from '../shell/appearance/values.ts'
+import { askFitness, credentials, isRefusal } from './service.ts'
+import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
+import type { ExerciseSet, TrainingCycle, TrainingExercise } from './types.ts'
+import { currentUser } from './userData.ts'
+import { whileMasked } from './waiting.ts'
+
+const unit = ' kCal'
+
+/** The exercises as the tabs list them: those of one session title stand together. */
+export const exerciseRows = new Store<TrainingExercise>()
+
+/** The week of training that the app shows. */
+export const trainingData = {
+  /** Loads the current week; `afterLogin` is 1 when the user has just logged in to the tab. */
+  getTrainingJSON(afterLogin?: number): Promise<void> {
+    const loading = load()
+    return afterLogin ? whileMasked(loading) : loading
+  },
+
+  /** Makes a reply or a saved copy the week on show. It may have been refined before. */
+  refineTrainingData(cycle: TrainingCycle): void {
+    state.json_FitnessTrackerData = cycle
+    cycle.cycleID = cycle.cycleNo
+    cycle.exercises = []
+    for (const { title, sessionNo, exercises = [] } of cycle.sessions ?? []) {
+      exercises.forEach((exercise, position) => {
+        exercise.id = cycle.exercises.length
+        exercise.session_title = title
+        exercise.session_id = sessionNo
+        exercise.cls = position % 2 === 1 ? rowClasses.odd_classname : rowClasses.even_classname
+        exercise.sets ??= []
+        if (!exercise.complete && exercise.sets.length > 0)
+          exercise.complete = exercise.sets.every(isRecorded)
+        if (exercise.complete) exercise.calories = withUnit(exercise.calories)
+        cycle.exercises.push(exercise)
+      })
+    }
+    trainingData.updateTrainingExerciseList()
+  },
+
+  /** Draws the lists anew. */
+  updateTrainingExerciseList(): void {
+    const exercises = shownCycle()?.exercises ?? []
+    const titles = [...new Set(exercises.map((exercise) => exercise.session_title))]
+    exerciseRows.load(titles.flatMap((title) => exercises.filter((one) => one.session_title === title)))
+  },
+}
+
+/** The week on show; undefined when there is none, or the service has refused it. */
+export function shownCycle(): TrainingCycle | undefined {
+  const data = state.json_FitnessTrackerData
+  return isCycle(data) ? data : undefined
+}
+
+/** Keeps a week for a start without a connection. */
+export function saveCycle(cycle: object): void {
+  savedCopies.saveAppConfInfo('FitnessTracker', JSON.stringify(cycle))
+}
+
+/** Keeps the answer to something that the user has done, unless it lacks what was done since. */
+export function saveReply(_result: number, reply: object | false): void {
+  if (isCycle(reply) && !isAnythingWaiting()) saveCycle(reply)
+}
+
+async function load(): Promise<void> {
+  const user = currentUser()
+  const reply = await askForCurrent()
+  // It is somebody else's when another user has logged in meanwhile.
+  if (user !== currentUser()) return
+  if (isCycle(reply)) saveCycle(reply)
+  const cycle: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('FitnessTracker'))
+  if (isCycle(cycle)) {
+    trainingData.refineTrainingData(cycle)
+    return
+  }
+  state.json_FitnessTrackerData = isRefusal(cycle) ? cycle : { error: 'no data' }
+  trainingData.updateTrainingExerciseList()
+}
+
+/** With what still waits for the service, so that the answer knows of it. */
+async function askForCurrent(): Promise<object | undefined> {
+  if (!isAnythingWaiting()) {
+    return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
+  }
+  let answer: object | undefined
+  await trainingRequests.FitnessTracker_doRequest({}, (_result, reply) => (answer = reply || undefined))
+  return answer
+}
+
+function isRecorded({ reps, weight }: ExerciseSet): boolean {
+  return Boolean(reps) && Boolean(weight)
+}
+
+function withUnit(calories: string | number | undefined): string {
+  const text = String(calories ?? 0)
+  return text.endsWith(unit) ? text : text + unit
+}

@@ -1,0 +1,84 @@
+import { html, nothing, type TemplateResult } from 'lit-html'
+import type { Tab } from '../core/types.ts'
+import { List, type PanelConfig } from '../screen/index.ts'
+import { pageBackground } from '../shell/page.ts'
+import { stateView } from '../ui/stateView.ts'
+import { exercisePage } from './exercisePage.ts'
+import { stepBar } from './stepBar.ts'
+import { exerciseRows, shownCycle, trainingData } from './trainingData.ts'
+import { isCycle, trainingRequests } from './trainingRequests.ts'
+import type { TrainingExercise } from './types.ts'
+import { whileMasked } from './waiting.ts'
+
+/** The tab with a week of training. */
+export const trainingTab = {
+  createFitnessTracker(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
+    return {
+      title,
+      cls: 'page',
+      scroll: true,
+      bodyStyle: pageBackground(tab),
+      items: [exerciseList()],
+      dockedItems: [weekBar()],
+    }
+  },
+
+  /** Shows the week of that number, or the current one. Without an answer the week on show stays. */
+  updateTrainingCycleSession(targetCycleId: number | false): Promise<void> {
+    const asking = trainingRequests.FitnessTracker_doRequest({ cycleNo: targetCycleId }, (_result, reply) => {
+      if (isCycle(reply)) trainingData.refineTrainingData(reply)
+    })
+    return whileMasked(asking)
+  },
+
+  /** Opens the first exercise that is still to do. */
+  onStartFitnessTracker(): void {
+    const next = shownCycle()?.exercises.find(({ complete }) => !complete)
+    if (next) exercisePage.createFitnessExercisePanel(next.id)
+  },
+}
+
+function exerciseList(): List<TrainingExercise> {
+  const list = new List<TrainingExercise>({
+    cls: 'leads-on',
+    store: exerciseRows,
+    row: exerciseRow,
+    rowCls: ({ cls }) => `category ${cls}`,
+    groupBy: (exercise) => exercise.session_title,
+    onTap: ({ id }) => exercisePage.createFitnessExercisePanel(id),
+  })
+  const showState = () => list.setEmptyText(emptyText())
+  showState()
+  return list.on('destroy', exerciseRows.follow(showState))
+}
+
+function emptyText(): TemplateResult {
+  if (shownCycle()) return stateView('empty', { text: 'No exercises this week' })
+  return stateView('failed', { retry: () => void trainingTab.updateTrainingCycleSession(false) })
+}
+
+function exerciseRow({ title, calories, complete }: TrainingExercise): TemplateResult {
+  return html`<div class="row menu_category_item" title=${title}>
+    <div class="row-text exercise-label">${title}</div>
+    ${complete ? html`<span class="exercise-check" role="img" aria-label="Done"></span>` : nothing}
+    ${calories ? html`<div class="row-aside exercise-calories">${calories}</div>` : nothing}
+  </div>`
+}
+
+function weekBar() {
+  return stepBar({
+    cls: 'training_week_bar',
+    store: exerciseRows,
+    label: () => {
+      const week = shownCycle()?.cycleID
+      return week == null ? '' : `Week ${week}`
+    },
+    home: 'go to the current week',
+    onStep(step) {
+      const week = Number(shownCycle()?.cycleID ?? NaN)
+      // Without a week to count from, each button asks for the current one.
+      const isKnown = step !== 0 && !Number.isNaN(week)
+      void trainingTab.updateTrainingCycleSession(isKnown && week + step)
+    },
+  })
+}

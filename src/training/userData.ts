@@ -1,0 +1,93 @@
+import { readJson } from '../core/json.ts'
+import { local } from '../core/local.ts'
+import { alerts } from '../ui/alerts.ts'
+
+/** Whose texts stand under the plain keys. */
+const ownerKey = 'FitnessTracker_user'
+
+/** What the device keeps for the user of the fitness service. Those of other users have the user's name behind the key. */
+const ownKeys = [
+  'FitnessTracker',
+  'FitnessTracker_requestData',
+  'strJsonTrainingResult',
+  'feedbackFitnessSession',
+  'MRWFoodDiary',
+  'MRWFoodDiaryItemsAdded',
+  'MRWFoodDiaryItemsEdited',
+  'MRWFoodDiaryItemsDeleted',
+] as const
+
+type OwnKey = (typeof ownKeys)[number]
+
+/** The last change that waits for the service could not be stored. */
+let isOnlyInMemory = false
+let hasWarned = false
+
+/**
+ * The name of the user who is logged in to the fitness service; null for nobody. After a login under another name the
+ * texts of the last user are put away until that one comes back.
+ */
+export function currentUser(): string | null {
+  const user = local.getItem('login_user')
+  const owner = local.getItem(ownerKey)
+  if (!user || user === owner) return user
+  if (owner !== null) {
+    for (const key of ownKeys) {
+      rename(key, `${key}_${owner}`)
+      rename(`${key}_${user}`, key)
+    }
+  }
+  local.keep(ownerKey, user)
+  return user
+}
+
+/** Reads what waits for the service. A reply may come when its user has gone. */
+export function readWaiting(key: OwnKey, user: string | null): unknown {
+  return readJson(local.getItem(keyOf(key, user)))
+}
+
+export function writeWaiting(key: OwnKey, user: string | null, value: unknown): void {
+  const text = JSON.stringify(value)
+  try {
+    local.setItem(keyOf(key, user), text)
+    isOnlyInMemory = false
+  } catch {
+    local.keep(keyOf(key, user), text)
+    isOnlyInMemory = true
+  }
+}
+
+/** What waits is the user's own: nobody else may send it, nor somebody who is logged out. */
+export function maySendWaiting(user: string | null): boolean {
+  return user !== null || local.getItem(ownerKey) === null
+}
+
+/** The service can't be reached: what could not be stored either is lost when the app closes. */
+export function warnIfOnlyInMemory(): void {
+  if (!isOnlyInMemory || hasWarned) return
+  hasWarned = true
+  alerts.alertSorry(
+    'There is no room left on this device. Please keep the app open until you are online again, so that nothing is lost.',
+  )
+}
+
+/** A list without the records that the service has taken, each of them once. */
+export function without<T>(list: readonly T[], taken: readonly T[]): T[] {
+  const texts = taken.map((record) => JSON.stringify(record))
+  return list.filter((record) => {
+    const position = texts.indexOf(JSON.stringify(record))
+    if (position >= 0) texts.splice(position, 1)
+    return position < 0
+  })
+}
+
+function keyOf(key: OwnKey, user: string | null): string {
+  return user === null || user === local.getItem(ownerKey) ? key : `${key}_${user}`
+}
+
+function rename(key: string, name: string): void {
+  const text = local.getItem(key)
+  if (text === null) return
+  local.forget(key)
+  local.keep(name, text)
+}

@@ -5,7 +5,7 @@ import { local } from './local.ts'
 import { calls } from './calls.ts'
 import { platformInfo } from './platformInfo.ts'
 import { jsonOf, request } from './request.ts'
-import { settings } from './settings.ts'
+import { ownAppcode, settings } from './settings.ts'
 
 const shakeThreshold = 10
 
@@ -50,9 +50,9 @@ export const AppcodeCache = {
     if (!settings.IS_PREVIEW_APP || data.appState.previous === 'launched') return
     await AppcodeCache.query({
       success: (appcode) => {
-        returnToOwnAppcode()
+        const own = local.getItem('prechanger_appcode') || ownAppcode
         const deviceid = local.getItem('deviceToken')
-        calls.openOtherApp?.(settings.appcode, { username: appcode, password: '', appcode, deviceid })
+        calls.openOtherApp?.(own, { username: appcode, password: '', appcode, deviceid })
       },
     })
   },

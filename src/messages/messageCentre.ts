@@ -1,6 +1,7 @@
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
+import { closeKeyboard } from '../screen/fields.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { openTabScreen } from '../shell/tabScreen.ts'
@@ -28,6 +29,16 @@ export const messageCentre = {
     const screen = front()
     if (buttonClick) void screen?.send()
     else void screen?.update({ isQuiet: !showLoadingMask })
+  },
+
+  editMessageCentreHistory(): void {
+    const screen = front()
+    screen?.setEditing(!screen.isEditing)
+  },
+
+  adjustMessageArea(blurAfterAdjust = false): void {
+    front()?.fitField()
+    if (blurAfterAdjust) closeKeyboard()
   },
 
   showMessage(): void {

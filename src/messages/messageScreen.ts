@@ -29,6 +29,7 @@ export class MessageScreen extends TabScreen {
   }
 
   readonly thread: Thread
+  isEditing = false
   private readonly board = new Component({ cls: 'response_board' })
   private readonly field = new TextField({
     name: 'message',
@@ -44,7 +45,6 @@ export class MessageScreen extends TabScreen {
       handler: () => this.setEditing(!this.isEditing),
     }),
   )
-  private isEditing = false
   private nextPoll: ReturnType<typeof setTimeout> | undefined
 
   constructor(tab: Tab, title: string, widgetID: string) {
@@ -80,7 +80,8 @@ export class MessageScreen extends TabScreen {
   /** Sends a text, or asks what is new. Quietly: nothing moves unless something has come. */
   async update({ text = '', isQuiet = false } = {}): Promise<void> {
     clearTimeout(this.nextPoll)
-    const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls: 'message_mask' })
+    const cls = text ? 'message_mask' : 'message_mask message_mask_free'
+    const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const received = await exchange(this.thread, text)
     uncover?.()
     // Without an answer the text stays, to be sent again.

@@ -36,9 +36,8 @@ export const logins = {
   /** `appcode` is the app to which the user comes back from the other one. */
   async openOtherApp(appcode: string, login: NameLogin): Promise<void> {
     const { result } = await send(login)
-    settings.appcode = appcode
-    if (result?.auth_status === 'success') switching.openAppSelector(result)
-    if (result?.auth_status === 'appcodepass') switching.openPlainApp(result)
+    if (result?.auth_status === 'success') switching.openAppSelector(result, appcode)
+    if (result?.auth_status === 'appcodepass') switching.openPlainApp(result, appcode)
     if (result?.auth_status === 'fail') refuse()
   },
 

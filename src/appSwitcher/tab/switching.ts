@@ -23,12 +23,15 @@ interface AccountApp {
   status?: string
 }
 
-/** Opening another app: the player notes it in the local store and starts anew. */
+/**
+ * Opening another app: the player notes it in the local store and starts anew. `from` is the app to which the user comes
+ * back; the next start looks for the note among its keys.
+ */
 export const switching = {
   /** Lets the owner choose one of their apps. With it come the tools to look after it. */
-  openAppSelector(result: AppAuthResult): void {
+  openAppSelector(result: AppAuthResult, from = settings.appcode): void {
     if (!result.account_apps) {
-      switching.loadCrmApp(result)
+      switching.loadCrmApp(result, from)
       return
     }
     const apps = new List<AccountApp>({
@@ -36,11 +39,10 @@ export const switching = {
       row: ({ icon, app_code, status }) => listRow({ title: app_code, icon, aside: status }),
       emptyText: 'No Apps Found',
       onTap: ({ app_code }) =>
-        switching.loadCrmApp({
-          ...result,
-          admin_appcode: app_code,
-          app_code: `actionlist::${app_code}`,
-        }),
+        switching.loadCrmApp(
+          { ...result, admin_appcode: app_code, app_code: `actionlist::${app_code}` },
+          from,
+        ),
     })
     apps.store.load(result.account_apps)
     const header = new Component({ cls: 'page_text', content: 'Select App' })
@@ -48,17 +50,17 @@ export const switching = {
   },
 
   /** Opens an app with the owner's tools. */
-  loadCrmApp({ app_code = '', user_id = '', admin_appcode }: AppAuthResult): void {
-    orTellWhyNot(() => {
-      note({ appnew: app_code, user_id })
+  loadCrmApp({ app_code = '', user_id = '', admin_appcode }: AppAuthResult, from = settings.appcode): void {
+    orTellWhyNot(from, () => {
+      note(from, { appnew: app_code, user_id })
       switching.openAppPreview(app_code, 'CRM', { admin_appcode })
     })
   },
 
   /** Opens an app as its users see it. */
-  openPlainApp({ app_code = '' }: AppAuthResult): void {
-    orTellWhyNot(() => {
-      note({ appnew: app_code })
+  openPlainApp({ app_code = '' }: AppAuthResult, from = settings.appcode): void {
+    orTellWhyNot(from, () => {
+      note(from, { appnew: app_code })
       switching.openAppPreview(app_code, 'Preview')
     })
   },
@@ -81,24 +83,25 @@ export const switching = {
   },
 }
 
-/** The next start looks for these among the keys of this app, to which the user comes back. */
-function note(choice: Record<string, unknown>): void {
-  store({ prechanger_appcode: settings.appcode, last_appcode: 'changer', ...choice })
+function note(from: string, choice: Record<string, unknown>): void {
+  settings.appcode = from
+  store({ prechanger_appcode: from, last_appcode: 'changer', ...choice })
 }
 
 function store(values: Record<string, unknown>): void {
   for (const [key, value] of Object.entries(values)) local.setItem(key, String(value))
 }
 
-/** Without room for the notes the player would only start anew as it is. */
-function orTellWhyNot(change: () => void): void {
+/** Without its notes the player would only start anew as it is. */
+function orTellWhyNot(from: string, change: () => void): void {
   const { appcode } = settings
   try {
     change()
   } catch (error) {
     console.warn('The choice of an app could not be stored', error)
-    settings.appcode = appcode
+    settings.appcode = from
     for (const key of ['prechanger_appcode', 'last_appcode', 'appnew', 'user_id']) local.removeItem(key)
-    alerts.alert('Not Saved', 'There is no room left on this device to open another app.')
+    settings.appcode = appcode
+    alerts.alert('Not Saved', 'Your choice could not be stored on this device.')
   }
 }

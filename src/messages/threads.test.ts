@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { deviceStore } from '../core/deviceStore.ts'
+import { local } from '../core/local.ts'
+import { threads, type MessageReply } from './threads.ts'
+import type { MessageCentreMessage } from './types.ts'
+
+const message = (
+  id: string | number,
+  body = `Message ${id}`,
+  side = 'adminMessage',
+): MessageCentreMessage => ({
+  message_id: id,
+  message_body: body,
+  message_type: side,
+  message_attachment: 'null',
+})
+
+const ask = (sent = '') => threads.ask('a', sent, 'userMessage')
+const exchange = (reply: MessageReply, sent = '') => threads.take('a', ask(sent), reply)
+const stored = () => threads.read('a').map(({ message_id: id, message_body: body }) => `${id} ${body}`)
+
+beforeEach(() => localStorage.clear())
+
+test('the first answer begins a thread, and each later one goes on with it', () => {
+  expect(ask().lastId).toBeUndefined()
+  exchange({ messages: [message('1'), message('2', 'undefined'), message('3'), message('4')] })
+  expect(stored()).toEqual(['3 Message 3', '4 Message 4'])
+  expect(local.getItem('last_message_id')).toBe('1')
+  expect(ask().lastId).toBe('4')
+
+  exchange({ last_message_id: '5', messages: [message('9', 'beside it')] }, 'Hello')
+  exchange({ messages: [] }, 'Anybody?')
+  exchange({ messages: [message('1', 'undefined')] })
+  expect(stored().slice(2)).toEqual(['5 Hello', '6 Anybody?', '1 undefined'])
+  expect(threads.read('a')[2]).toMatchObject({ message_type: 'userMessage' })
+  expect(threads.ask('b', '', 'userMessage').lastId).toBe(1)
+})
+
+test('answers that cross bring each message once, and never take the thread back', () => {
+  exchange({ messages: [message('5')] })
+  const poll = ask()
+  const sent = ask('Hello')
+  const hello = message('7', 'Hello', 'userMessage')
+  threads.take('a', sent, { messages: [message('6'), hello] })
+  threads.take('a', poll, { messages: [message('6')] })
+  expect(stored()).toEqual(['5 Message 5', '6 Message 6', '7 Hello'])
+  expect(ask().lastId).toBe('7')
+})
+
+test('a thread of local messages counts down, and asks for all that the service has', () => {
+  for (const text of ['One', 'Two']) threads.add('a', message(threads.nextLocalId(), text))
+  expect(stored()).toEqual(['-1 One', '-2 Two'])
+  expect(ask().lastId).toBe(-2)
+  exchange({ messages: [message('1')] })
+  expect(stored()).toHaveLength(3)
+})
+
+test('the last twenty are shown, without repeated and deleted ones', () => {
+  exchange({ messages: Array.from({ length: 25 }, (_, position) => message(position + 2)) })
+  expect(threads.shown('a').map(({ message_id: id }) => id)).toEqual(
+    Array.from({ length: 20 }, (_, position) => position + 7),
+  )
+  exchange({ messages: [message('26', 'again')] })
+  for (const text of ['One', 'Two']) threads.add('a', message(-1, text))
+  threads.remove(25)
+  const last = threads.shown('a').slice(-4)
+  expect(last.map(({ message_body: body }) => body)).toEqual(['Message 24', 'Message 26', 'One', 'Two'])
+})
+
+test('messages that could not be stored are asked for again after a restart', () => {
+  exchange({ messages: [message('5')] })
+  const full = vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  exchange({ messages: [message('6')] })
+  expect(stored()).toHaveLength(2)
+  expect(ask().lastId).toBe('6')
+  full.mockRestore()
+  // A new page has only what was stored.
+  const kept = localStorage.getItem(local._storageKey('messages')) ?? ''
+  expect(kept).not.toContain('Message 6')
+  expect(localStorage.getItem(local._storageKey('last_message_ids'))).toBeNull()
+})

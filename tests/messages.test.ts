@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { setStage, type Player } from './harness.ts'
+
+const stage = setStage()
+
+/** What the owner's player has stored: whose app it is for. */
+const owner = { stored: { 'app_wrenfold-owner_admin_appcode': 'wrenfold-messages' } }
+
+const button = ({ page }: Player, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true })
+const shows = ({ page }: Player, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
+const bubbles = ({ page }: Player) => page.locator('.message_bubble:visible').allInnerTexts()
+
+async function write(player: Player, text: string): Promise<void> {
+  await player.page.getByPlaceholder('Send a message...').filter({ visible: true }).fill(text)
+  await button(player, 'Send').tap()
+}
+
+async function openCustomer(player: Player, name: string): Promise<void> {
+  await player.page.locator('.x-list-row:visible', { hasText: name }).first().tap()
+  await expect.poll(() => player.title()).toBe(name)
+}
+
+test('a customer and the owner write to each other through cuts, and each message arrives once', async () => {
+  const ann = await stage.player('wrenfold-messages')
+  await ann.open('Ask Us')
+  await ann.page.evaluate(() => {
+    const { vl } = globalThis as unknown as { vl: { login: { userSession: { getUserId: () => number } } } }
+    vl.login.userSession.getUserId = () => 41
+  })
+  const cafe = await stage.player('wrenfold-owner', owner)
+  await cafe.open('Customers')
+  await openCustomer(cafe, 'Ann Lee')
+
+  await write(ann, 'Are you open?')
+  await shows(ann, 'Are you open?')
+  await shows(cafe, 'Are you open?')
+
+  await stage.services.answer({ path: 'getMessage.php', drop: true })
+  await write(cafe, 'Until four')
+  await cafe.page.waitForTimeout(500)
+  expect(await bubbles(cafe)).toEqual(['Are you open?'])
+  await stage.services.restore('getMessage.php')
+  await button(cafe, 'Send').tap()
+  await shows(cafe, 'Until four')
+
+  // The customer's screen has stopped asking; a message of their own brings both.
+  await write(ann, 'Lovely')
+  await shows(ann, 'Lovely')
+  await shows(cafe, 'Lovely')
+  const talk = ['Are you open?', 'Until four', 'Lovely']
+  expect(await bubbles(ann)).toEqual(talk)
+  expect(await bubbles(cafe)).toEqual(talk)
+  const pushed = await stage.services.requests('pushAPI.php')
+  expect(pushed.at(-1)?.query).toMatchObject({ user_id: '41', message: 'Until four' })
+
+  await button(ann, 'Edit').tap()
+  await button(ann, 'Delete message').nth(1).tap()
+  await button(ann, 'Done').tap()
+  expect(await bubbles(ann)).toEqual(['Are you open?', 'Lovely'])
+})
+
+test('an answer that comes late stays with its customer', async () => {
+  const cafe = await stage.player('wrenfold-owner', { ...owner, phone: 'Android' })
+  await cafe.open('Customers')
+  const late = {
+    message_id: '9',
+    message_body: 'For Ann',
+    message_type: 'userMessage',
+    message_attachment: 'null',
+  }
+  await stage.services.answer({ path: 'getMessage.php', times: 1, delay: 1500, body: { messages: [late] } })
+  await openCustomer(cafe, 'Ann Lee')
+  await cafe.back()
+  await openCustomer(cafe, 'Bill Crane')
+  await cafe.page.waitForTimeout(1500)
+  expect(await bubbles(cafe)).toEqual([])
+  await cafe.phoneBack()
+  await cafe.page.waitForTimeout(500)
+  await openCustomer(cafe, 'Ann Lee')
+  expect(await bubbles(cafe)).toEqual(['For Ann'])
+})
+
+test('the message centre works as the first tab, and as a page for what the app itself has to say', async () => {
+  const tab = { tab_parent_id: '0', tab_locked: '0', image: '/www/icons/heart.svg' }
+  const tabs = [
+    { ...tab, tab_id: '1', name: 'messageCentre', label: 'Ask Us' },
+    { ...tab, tab_id: '2', name: 'about', label: 'Find Us' },
+  ]
+  await stage.services.answer({ path: 'getTabs.php', body: { tabs } })
+  const player = await stage.player()
+  await button(player, 'Edit').waitFor()
+  await expect.poll(async () => (await stage.services.requests('getMessage.php')).length).toBe(1)
+  await player.open('Find Us')
+  await player.page.evaluate(() => {
+    const { messageCentre_addMessage: add } = globalThis as unknown as {
+      messageCentre_addMessage: (options: object) => void
+    }
+    add({ message: { message_body: 'Your code is <b>7</b>', message_type: 'adminMessage' }, showTab: true })
+  })
+  await expect.poll(() => player.title()).toBe('Ask Us')
+  await shows(player, 'Your code is 7')
+  await player.back()
+  await player.open('Ask Us')
+  await shows(player, 'Your code is 7')
+})

@@ -1,8 +1,15 @@
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { countryOutlines } from './scripts/countryOutlines.mjs'
 
 export default defineConfig(({ mode }) => ({
-  plugins: [previewBuild(mode), preloadCommonFeatures(), paintBeforeStyles(), compileEarly()],
+  plugins: [
+    countryOutlines(),
+    previewBuild(mode),
+    preloadCommonFeatures(),
+    paintBeforeStyles(),
+    compileEarly(),
+  ],
   base: './',
   build: {
     // The oldest web views that must work.

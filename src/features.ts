@@ -61,6 +61,11 @@ export const features: readonly FeatureSource[] = [
     types: ['mrw_training', 'mrw_fooddiary'],
     load: () => import('./training/feature.ts'),
   },
+  {
+    name: 'charts',
+    types: ['chart', 'alerts', 'analyticsprofile'],
+    load: () => import('./charts/feature.ts'),
+  },
   { name: 'messages', types: ['messageCentre'], load: () => import('./messages/feature.ts') },
   {
     name: 'ownerTools',
@@ -88,6 +93,7 @@ export const features: readonly FeatureSource[] = [
   { name: 'payment', types: [], load: () => import('./payment/feature.ts') },
   // Screens that come at their first use; a patch may need their names before.
   { name: 'paymentForms', types: [], needs: ['forms'], load: () => import('./payment/formNames.ts') },
+  { name: 'chartReport', types: [], load: () => import('./charts/report/names.ts') },
   { name: 'twitterClient', types: [], load: () => import('./social/client/feature.ts') },
   { name: 'addressPicker', types: [], load: () => import('./addresses/pickerNames.ts') },
   // No tab is of this type: the controls are fetched by it once the app stands.

@@ -99,9 +99,6 @@ function buildFrame(): void {
   if (about && state.app.appearance?.navigation_type !== 'tabbar') about.no_about_btn = 'true'
   state.mainApp = mainPanel.createMainPanel()
   widgetMode.hideNavIfExternal()
-  for (const cls of ['analytics_profile_update_btn', 'btn_Basket_Done']) {
-    for (const element of document.querySelectorAll<HTMLElement>(`.${cls}`)) element.hidden = true
-  }
 }
 
 function uncover(): void {

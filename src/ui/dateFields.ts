@@ -11,6 +11,9 @@ export interface DateFieldConfig extends FieldConfig<string> {
   max?: string | undefined
 }
 
+/** A pattern in place of the app's usual form of dates, for all fields without one of their own. */
+export const dateFieldForm = { pattern: '' }
+
 /**
  * A day, chosen on wheels in the order of the app's country. Its value is a text like "2026-03-05", empty until one is
  * chosen.
@@ -30,7 +33,8 @@ export class DateField extends WheelField<string> {
   }
 
   protected textOf(value: string): string {
-    return value && localTime.getDate(value, 'long')
+    const { pattern } = dateFieldForm
+    return value && (pattern ? localTime.getTime(value, pattern) : localTime.getDate(value, 'long'))
   }
 
   protected makePicker(value: string): Picker {

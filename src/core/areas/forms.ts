@@ -1,9 +1,6 @@
-import type { OpenPanel } from '../state.ts'
-
 /** What the player's shared code knows of forms and record lists: variables, with their values before the start. */
 export const formsState = {
   contacts_is_in_app: false,
-  report_panel: undefined as OpenPanel,
 }
 
 /** What `forms/` does for code that can't import it: nothing so far. */

@@ -1,0 +1,87 @@
+import { local } from '../core/local.ts'
+
+/** A question that was answered. */
+export interface Exchange {
+  question: string
+  /** The service's answer as it came. */
+  reply: string
+  /** The days that it was about, as "2026-03-05". */
+  start: string
+  end: string
+  /** When it was asked, as "05 Mar 2026 14:30". */
+  time: string
+}
+
+/** Each part of the exchanges has a text of its own, with a ";" behind every entry. */
+const keys: Record<keyof Exchange, string> = {
+  question: 'chart_commands',
+  reply: 'chart_responses',
+  start: 'chart_start_dates',
+  end: 'chart_end_dates',
+  time: 'chart_timestamps',
+}
+const parts = Object.keys(keys) as (keyof Exchange)[]
+
+/** Unicode's own twin of the semicolon. It looks the same, and ends no entry. */
+const twin = '\u037e'
+
+/** Exchanges that the phone has no room for: they live as long as the page. */
+let unsaved: Exchange[] = []
+
+/** The questions that were asked on this phone, with their answers. */
+export const history = {
+  /** All exchanges, the oldest first. A history that lacks one of its parts can't be read, and goes. */
+  read(): Exchange[] {
+    const texts = storedTexts()
+    const lists = parts.map((part) => texts[part]?.split(';') ?? [])
+    if (!parts.every((part) => texts[part])) {
+      forget()
+      return [...unsaved]
+    }
+    const partsAt = (at: number) =>
+      parts.map((part, list) => [part, lists[list]?.[at]?.replaceAll(twin, ';') ?? ''])
+    // Behind the last ";" stands nothing.
+    const stored = lists[0]?.slice(0, -1).map((_, at) => Object.fromEntries(partsAt(at)) as Exchange)
+    return [...(stored ?? []), ...unsaved]
+  },
+
+  add(exchange: Exchange): void {
+    unsaved.push(exchange)
+    const before = storedTexts()
+    try {
+      for (const part of parts) {
+        const added = unsaved.map((one) => `${withoutSemicolons(one, part)};`).join('')
+        local.setItem(keys[part], (before[part] ?? '') + added)
+      }
+      unsaved = []
+    } catch (error) {
+      // Lists of different length would give questions the answers of others.
+      console.warn('The answer could not be stored', error)
+      for (const part of parts) putBack(keys[part], before[part])
+    }
+  },
+
+  clear(): void {
+    unsaved = []
+    forget()
+  },
+}
+
+function storedTexts(): Record<keyof Exchange, string | null> {
+  const entries = parts.map((part) => [part, local.getItem(keys[part])])
+  return Object.fromEntries(entries) as Record<keyof Exchange, string | null>
+}
+
+function forget(): void {
+  for (const part of parts) local.forget(keys[part])
+}
+
+function putBack(key: string, text: string | null): void {
+  if (text === null) local.removeItem(key)
+  else local.keep(key, text)
+}
+
+/** In JSON, a semicolon can only stand inside a text, where its code means the same. */
+function withoutSemicolons(exchange: Exchange, part: keyof Exchange): string {
+  return exchange[part].replaceAll(';', part === 'reply' ? '\\u003b' : twin)
+}

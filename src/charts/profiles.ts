@@ -1,0 +1,119 @@
+import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
+import { request } from '../core/request.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+import { Store } from '../screen/index.ts'
+import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
+import { analyticsAddress, analyticsQuery, startPatience, userKey } from './service.ts'
+import type { AnalyticsProfile, AnalyticsProfiles } from './types.ts'
+import { variables } from './variables.ts'
+
+/** The user's profiles, for the lists that show them. */
+export const profileRows = new Store<AnalyticsProfile>()
+
+/** Whose profiles they are. */
+let owner: string | undefined
+
+/** The profiles that the user has at the analytics service. Questions are about the active one. */
+export const profiles = {
+  /** Loads them for the start. */
+  async getAnalyticsProfileData(): Promise<void> {
+    if (await loadList()) await profiles.getActiveAnalyticsProfile()
+    else take(storedProfiles())
+  },
+
+  async getActiveAnalyticsProfile(): Promise<void> {
+    if (!(await loadActive())) take(storedProfiles())
+  },
+
+  /** Loads them anew. Those on show stay when that fails; the user is told. */
+  async refresh(): Promise<void> {
+    const before = state.jsonAnalyticsProfile
+    const error = !(await loadList()) ? 222 : !(await loadActive()) ? 218 : undefined
+    if (!error) return
+    if (before) take(before)
+    alerts.alertConnectionError(error)
+  },
+
+  onSuccessGetAnalyticsProfileData(text: string): void {
+    take(readProfiles(readJson(text)))
+  },
+
+  onSuccessGetActiveAnalyticsProfile(text: string): void {
+    const answer = readJson(text)
+    const active = isRecord(answer) ? answer.introduction : 'no answer'
+    if (typeof active === 'string' && active) {
+      take({ introduction: [], activeProfile: '0' })
+      return
+    }
+    const id = firstOf(active)?.id as AnalyticsProfile['id'] | undefined
+    const known = state.jsonAnalyticsProfile ?? { introduction: [] }
+    if (id != null && !known.activeProfile) take({ ...known, activeProfile: id })
+  },
+
+  /** Makes the profile that the user has tapped the active one. */
+  async updateActiveAnalyticsProfile(): Promise<void> {
+    const id = variables.activeProfileID
+    if (id === undefined) return
+    const reply = await waitingRequest(
+      analyticsAddress('updateprofile'),
+      analyticsQuery({ key: userKey(), id }),
+      '',
+    )
+    if (reply.ended !== 'answer' || String(resultIn(reply.text)) !== '1') return
+    take({ introduction: [], ...state.jsonAnalyticsProfile, activeProfile: id })
+  },
+
+  /** After a change of user: nobody sees another one's profiles. */
+  async followUser(): Promise<void> {
+    if (owner === userKey()) return
+    take({ introduction: [] })
+    if (userSession.getUserId() !== null) await profiles.getAnalyticsProfileData()
+  },
+}
+
+async function loadList(): Promise<boolean> {
+  return load('showprofiles', (text) => profiles.onSuccessGetAnalyticsProfileData(text))
+}
+
+async function loadActive(): Promise<boolean> {
+  return load('getactiveprofile', (text) => profiles.onSuccessGetActiveAnalyticsProfile(text))
+}
+
+/** False when there was no answer. One that comes after a change of user is dropped. */
+async function load(endpoint: string, use: (text: string) => void): Promise<boolean> {
+  const key = userKey()
+  const options = { ...analyticsQuery({ key }), timeout: startPatience }
+  const reply = await request(analyticsAddress(endpoint), options)
+  if (reply.ended === 'answer' && key === userKey()) use(reply.text)
+  return reply.ended === 'answer'
+}
+
+function take(answer: AnalyticsProfiles): void {
+  owner = userKey()
+  state.jsonAnalyticsProfile = answer
+  profileRows.load(answer.introduction)
+}
+
+function storedProfiles(): AnalyticsProfiles {
+  return readProfiles(storedJson('AnalyticsProfile'))
+}
+
+function readProfiles(answer: unknown): AnalyticsProfiles {
+  if (!isRecord(answer) || !Array.isArray(answer.introduction)) return { introduction: [] }
+  return { ...answer, introduction: answer.introduction.filter(isRecord) as unknown as AnalyticsProfile[] }
+}
+
+/** What became of a change. The service writes a record into a text without marking its quotes. */
+function resultIn(text: string): unknown {
+  const answer = readJson(text.replace(/\{"introduction":"/i, '{"introduction":[').replace('}"}', '}]}'))
+  return firstOf(isRecord(answer) ? answer.introduction : undefined)?.result
+}
+
+function firstOf(list: unknown): Record<string, unknown> | undefined {
+  const first: unknown = Array.isArray(list) ? list[0] : undefined
+  return isRecord(first) ? first : undefined
+}

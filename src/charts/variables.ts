@@ -1,0 +1,25 @@
+import type { Panel } from '../screen/index.ts'
+import type { ChartAnswer } from './types.ts'
+
+function monthBefore(date: Date): Date {
+  const before = new Date(date)
+  before.setMonth(date.getMonth() - 1)
+  return before
+}
+
+const now = new Date()
+
+/** What the chart tabs share, under the names by which patches know it. */
+export const variables = {
+  /** The days that the next question is about. */
+  start_date_chart: monthBefore(now) as Date | undefined,
+  end_date_chart: now,
+  /** The chat page that was shown last. */
+  response_panel: undefined as Panel | undefined,
+  /** The service's id of the newest answer. */
+  chat_lastMessageID: false as string | number | false,
+  /** The answer that the open report shows. */
+  response: undefined as (ChartAnswer & { start_date: Date }) | undefined,
+  /** The profile that the user has tapped last. */
+  activeProfileID: undefined as string | number | undefined,
+}

@@ -55,16 +55,23 @@ export const endpoints = {
   }),
 
   ...Object.fromEntries(
-    readdirSync(join(areaFolder('training'), 'images')).flatMap((file) =>
-      ['150x100/crop', '275x150/pad'].map((cut) => [
-        `GET fitness/resources/image/97/${cut}/fitness/${file.replace('.svg', file === 'el_default.svg' ? '.png' : '.jpg')}`,
-        async () => ({
-          type: 'image/svg+xml',
-          body: await readFile(join(areaFolder('training'), 'images', file)),
-        }),
-      ]),
-    ),
+    readdirSync(join(areaFolder('training'), 'images')).flatMap((file) => {
+      const name = file.replace('.svg', file === 'el_default.svg' ? '.png' : '.jpg')
+      return ['150x100/crop', '275x150/pad'].map((cut) => [
+        `GET fitness/resources/image/97/${cut}/fitness/${name}`,
+        picture(file),
+      ])
+    }),
   ),
+  'GET youtube/vi/teapot00001/default.jpg': picture('lunge.svg'),
+  'GET youtube/vi/teapot00001/hqdefault.jpg': picture('lunge.svg'),
+}
+
+function picture(file) {
+  return async () => ({
+    type: 'image/svg+xml',
+    body: await readFile(join(areaFolder('training'), 'images', file)),
+  })
 }
 
 /** Wraps an endpoint of the fitness service, which gets the login with each request. */

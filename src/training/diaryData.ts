@@ -38,10 +38,7 @@ export const diaryData = {
 /** The day on show; an empty one when there was none to be had. */
 export function shownDay(): FoodDiaryDay {
   const data = state.json_MRWFoodDiaryData
-  if (isDay(data)) return data
-  const day = { date: todayInUtc(), entries: [] }
-  diaryData.refineMRWFoodDiaryData(day)
-  return day
+  return isDay(data) ? data : { date: todayInUtc(), entries: [] }
 }
 
 export function isDay(reply: unknown): reply is FoodDiaryDay {

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import type { Tab } from '../core/types.ts'
-import { Component, List, type PanelConfig } from '../screen/index.ts'
+import { Component, List, Panel, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { listRow } from '../ui/listRow.ts'
@@ -15,7 +15,6 @@ import { whileMasked } from './waiting.ts'
 /** The tab with a day of the food diary. */
 export const diaryTab = {
   createFoodDiary(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
-    shownDay()
     void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
     const list = new List<FoodDiaryEntry>({
       store: entryRows,
@@ -28,6 +27,12 @@ export const diaryTab = {
       emptyText: 'No Records',
       onTap: (entry) => foodForms.showFoodDiaryItemDetails(entry),
     })
+    let { date } = shownDay()
+    const startAtTop = () => {
+      if (date !== shownDay().date && list.parent instanceof Panel) list.parent.scrollToTop()
+      date = shownDay().date
+    }
+    list.on('destroy', entryRows.follow(startAtTop))
     return {
       title,
       cls: 'page',

@@ -85,12 +85,13 @@ async function load(): Promise<void> {
 
 /** With what still waits for the service, so that the answer knows of it. */
 async function askForCurrent(): Promise<object | undefined> {
-  if (!isAnythingWaiting()) {
-    return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
+  if (isAnythingWaiting()) {
+    let answer: object | undefined
+    await trainingRequests.FitnessTracker_doRequest({}, (_result, reply) => (answer = reply || undefined))
+    // What the service refuses must not keep the plan from the user.
+    if (!isRefusal(answer)) return answer
   }
-  let answer: object | undefined
-  await trainingRequests.FitnessTracker_doRequest({}, (_result, reply) => (answer = reply || undefined))
-  return answer
+  return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
 }
 
 function isRecorded({ reps, weight }: ExerciseSet): boolean {

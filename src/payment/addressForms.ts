@@ -5,12 +5,11 @@ import {
   type AddressLookup,
   type PaymentAddress,
 } from '../addresses/index.ts'
-import { whileBlocked } from '../core/blocked.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { openForm, type FieldMap, type FormValues, type FormWidget } from '../forms/index.ts'
 import { messageBox } from '../screen/messageBox.ts'
-import { mask } from '../ui/mask.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { fieldMap, required, requiredRules } from './requiredFields.ts'
 import { coverTabBar, type StepOptions } from './steps.ts'
 import { getUserAddress, lookupTime, storedAddress, toPaymentAddress } from './userAddress.ts'
@@ -83,10 +82,8 @@ abstract class AddressForm {
     if (!form?.isValid()) return
     const typed = values as PaymentAddress
     const { address1, city, state, country } = typed
-    mask.show()
     const address = [address1, city, state, country].join(', ')
-    const { lookup } = await whileBlocked(findAddress({ address }, { timeout: lookupTime }))
-    mask.hide()
+    const { lookup } = await whileMasked(findAddress({ address }, { timeout: lookupTime }))
     if (form.hasLeft) return
     if (lookup?.getBestResult()) this.finish(corrected(typed, lookup))
     else if (this.trustsUnknownAddress()) this.finish(typed)

@@ -1,4 +1,3 @@
-import { whileBlocked } from '../core/blocked.ts'
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { encodeForm } from '../core/request.ts'
@@ -11,7 +10,8 @@ import { childbrowser } from '../services/childBrowser.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
-import { mask, maskElement } from '../ui/mask.ts'
+import { maskElement } from '../ui/mask.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import type { CardDetails, PaymentOutcome } from './braintree.ts'
 import type { CreditCard } from './creditCard.ts'
 import { payment } from './payment.ts'
@@ -36,6 +36,9 @@ const STATUS_ERROR = -1
 
 /** The longest wait for the gateway's page, in ms. */
 const patience = 30_000
+
+/** Phones end an app in the background without another word. */
+const leavingEvents = ['pagehide', 'visibilitychange']
 
 const OPT_BYPASS_SHIPPING_ADDR = 1
 
@@ -103,9 +106,9 @@ export class Checkout {
       isWaiting = false
       stopWaiting()
     }
-    // The page may be loaded anew while the gateway still says thank you: what is paid must not be in the cart then.
+    // The app may be loaded anew or ended while the gateway still says thank you: what is paid must not be in the cart then.
     const settle = () => this.settle()
-    window.addEventListener('pagehide', settle)
+    for (const event of leavingEvents) window.addEventListener(event, settle)
     browser.open({
       url: this.gatewayAddress(),
       mode: '_overlay',
@@ -117,7 +120,7 @@ export class Checkout {
       },
       onClose: () => {
         arrived()
-        window.removeEventListener('pagehide', settle)
+        for (const event of leavingEvents) window.removeEventListener(event, settle)
         this.settle()
         this.options.closeFn?.()
       },
@@ -157,7 +160,6 @@ export class Checkout {
       await this.showCardDetailsForm()
       return
     }
-    mask.show()
     const attempt = new payment.Braintree({
       method: isCard ? 'card' : 'paypal',
       amount: this.getPrice(),
@@ -165,8 +167,7 @@ export class Checkout {
       threedSecurity: isCard && this.threedSecurity(),
       purchase,
     })
-    const outcome = await whileBlocked(attempt.pay().catch((): PaymentOutcome => ({ ended: 'failed' })))
-    mask.hide()
+    const outcome = await whileMasked(attempt.pay().catch((): PaymentOutcome => ({ ended: 'failed' })))
     if (outcome.ended === 'paid') this.paid(outcome.reply)
     else if (outcome.ended === 'failed') tellFailure(outcome)
   }

@@ -180,6 +180,7 @@ test('a page that is loaded anew after the payment finds the order paid', async 
   opened?.onLocationChange?.(`${pages}complete.php`)
   window.dispatchEvent(new Event('pagehide'))
   expect(done).toEqual(['paid'])
+  window.dispatchEvent(new Event('visibilitychange'))
   opened?.onClose?.()
   expect(done).toEqual(['paid', 'closed'])
 })
@@ -302,6 +303,15 @@ test('PayPal over the app completes a payment once, and closes its page a little
   vi.advanceTimersByTime(1)
   expect(closeBrowser).toHaveBeenCalledOnce()
   vi.useRealTimers()
+})
+
+test('PayPal does not take the place of the web app when nothing could complete the payment afterwards', async () => {
+  replies['paypal_request.php'] = { ACK: 'Success', TOKEN: 'EC-1' }
+  vi.spyOn(local, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError')
+  })
+  expect(await paypal.AF_paypal({ itemName: 'Soup', itemAmount: 10, custom: 77 })).toBe(false)
+  expect([opened, told.length]).toEqual([undefined, 1])
 })
 
 test('PayPal in place of the web app leaves behind what completes the payment after the return', async () => {

@@ -27,8 +27,12 @@ export const paypal = {
     const token = await requestToken(options)
     if (!token) return false
     const url = `${settings.paypalCheckoutURL}?cmd=_express-checkout-mobile&token=${token}`
-    if (platformInfo.isWebApp()) await replacePage(url, options)
-    else openOverApp(url, token, options)
+    if (!platformInfo.isWebApp()) openOverApp(url, token, options)
+    else if (keepForReturn(options)) await replacePage(url)
+    else {
+      alerts.alert('PayPal Error', 'There is no room left on this device to keep your order while you pay.')
+      return false
+    }
   },
 }
 
@@ -67,21 +71,31 @@ function openOverApp(url: string, token: string, { callback }: PaypalOptions): v
   })
 }
 
-/** PayPal takes the place of the web app, which completes the payment when it starts again. */
-async function replacePage(url: string, options: PaypalOptions): Promise<void> {
+/** Stores what completes the payment after the return. False when there is no room: a paid order would stay in the cart. */
+function keepForReturn(options: PaypalOptions): boolean {
   const { custom = false, callback_reference = false, payment_action_type = false } = options
+  const kept = {
+    paymentActionType: payment_action_type,
+    callbackReference: callback_reference,
+    redeemedLoyalty: state.redeem_discount_value,
+    grantedLoyalty: state.addToLoyalty,
+    // Last: the next start looks for it.
+    actionId: custom,
+  }
+  try {
+    for (const [name, value] of Object.entries(kept)) local.setItem(`webappPaypalCallback_${name}`, value)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** PayPal takes the place of the web app, which completes the payment when it starts again. */
+async function replacePage(url: string): Promise<void> {
   const session = document.createElement('iframe')
   session.hidden = true
   session.src = `${paypalPage('webapp_session')}?redirect_url=${encodeURIComponent(location.href)}`
   document.body.append(session)
-  const kept = {
-    paymentActionType: payment_action_type,
-    actionId: custom,
-    callbackReference: callback_reference,
-    redeemedLoyalty: state.redeem_discount_value,
-    grantedLoyalty: state.addToLoyalty,
-  }
-  for (const [name, value] of Object.entries(kept)) local.keep(`webappPaypalCallback_${name}`, value)
   mask.show()
   await whileBlocked(new Promise((resolve) => setTimeout(resolve, sessionTime)))
   // Somebody who comes back by the browser's own button finds the page as it was left: it starts anew.

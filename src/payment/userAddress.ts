@@ -1,9 +1,8 @@
 import { findAddress, userAddresses, type PaymentAddress, type UserAddress } from '../addresses/index.ts'
-import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { storedJson } from '../core/storedJson.ts'
-import { mask } from '../ui/mask.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 
 /** The longest wait for the address service while somebody pays, in ms. */
 export const lookupTime = 3000
@@ -15,10 +14,8 @@ export async function getUserAddress(): Promise<PaymentAddress | undefined> {
   const text = local.getItem('user_address')
   if (!text) return undefined
   const zip = local.getItem('user_postcode')
-  mask.show()
   const address = [text, zip].filter(Boolean).join(', ')
-  const { lookup } = await whileBlocked(findAddress({ address }, { timeout: lookupTime }))
-  mask.hide()
+  const { lookup } = await whileMasked(findAddress({ address }, { timeout: lookupTime }))
   if (!lookup?.getBestResult()) {
     console.warn('The address of the account could not be found')
     return undefined

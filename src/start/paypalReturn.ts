@@ -11,15 +11,19 @@ import { alerts } from '../ui/alerts.ts'
 /** What the payment has left in the local store, besides the reference of its completion. */
 const keptNames = ['paymentActionType', 'actionId', 'callbackReference', 'redeemedLoyalty', 'grantedLoyalty']
 
+/** Between two questions that found no answer, in ms. */
+const retryTime = 15_000
+/** The longest wait for an answer, in ms. */
+const patience = 30_000
+
 /** The web app leaves its page to pay; this completes what was paid for, once per payment. */
 export const paypalReturn = {
   async check(action_id: string): Promise<void> {
     const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
-    const reply = await request(address, { form: { action_id } })
+    const reply = await request(address, { form: { action_id }, timeout: patience })
     const result = jsonOf(reply)
     if (!isRecord(result)) {
-      // It may be paid: the cart must not stay until the next start.
-      window.addEventListener('online', () => void paypalReturn.check(action_id), { once: true })
+      checkAgain(action_id)
       return
     }
     // Another tab may have been faster.
@@ -33,6 +37,17 @@ export const paypalReturn = {
     }
     for (const name of keptNames) local.keep(keyOf(name), '')
   },
+}
+
+/** It may be paid: the cart must not stay until the next start. */
+function checkAgain(action_id: string): void {
+  const check = () => {
+    clearTimeout(timer)
+    window.removeEventListener('online', check)
+    if (kept('actionId') === action_id) void paypalReturn.check(action_id)
+  }
+  const timer = setTimeout(check, retryTime)
+  window.addEventListener('online', check)
 }
 
 function complete(reference: string): void {

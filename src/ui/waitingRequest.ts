@@ -1,6 +1,5 @@
-import { whileBlocked } from '../core/blocked.ts'
 import { request, type Reply, type RequestOptions } from '../core/request.ts'
-import { mask } from './mask.ts'
+import { whileMasked } from './whileMasked.ts'
 
 /** The app waits for a service, but not for ever. */
 const patience = 30_000
@@ -10,9 +9,6 @@ const patience = 30_000
  *
  *     const reply = await waitingRequest(address, { form }, 'Please wait...')
  */
-export async function waitingRequest(address: string, options: RequestOptions, msg: string): Promise<Reply> {
-  mask.show({ msg })
-  const reply = await whileBlocked(request(address, { timeout: patience, ...options }))
-  mask.hide()
-  return reply
+export function waitingRequest(address: string, options: RequestOptions, msg: string): Promise<Reply> {
+  return whileMasked(request(address, { timeout: patience, ...options }), { msg })
 }

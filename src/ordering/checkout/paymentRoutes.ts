@@ -6,6 +6,7 @@ import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
+import { whileMasked } from '../../ui/whileMasked.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
 import { customer, type AddressError } from './customer.ts'
 import { paymentMethods } from './paymentMethods.ts'
@@ -18,7 +19,7 @@ export const paymentRoutes = {
   async cart_pay_paypal({ paymentType = 'paypal' }: { paymentType?: 'paypal' | 'card' } = {}): Promise<
     false | void
   > {
-    const address = await customer.cart_get_user_address()
+    const address = await whileMasked(customer.cart_get_user_address())
     if (!isUsable(address)) return refuseAddress(address)
     const order = await sending.sendOrderInfo(2)
     if (!order) return false
@@ -41,9 +42,9 @@ export const paymentRoutes = {
     const order = await sending.sendOrderInfo(2)
     if (!order) return false
     // The checkout page opens with it.
-    await userSession.refreshAccessToken()
+    await whileMasked(userSession.refreshAccessToken())
     const gateway = paymentMethods.getAccountPaymentGateway()
-    const address = await customer.cart_get_user_address()
+    const address = await whileMasked(customer.cart_get_user_address())
     if (!isUsable(address)) return refuseAddress(false)
     payment.Checkout.checkoutWithPurchaseData({
       purchaseData: purchaseOf(order, gateway, { ...address, name: customer.contact().name }),

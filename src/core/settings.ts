@@ -51,6 +51,8 @@ export interface Settings {
   mapServiceHost: string
   /** Pictures that maps are made of, by zoom, column and row. */
   mapTileURL: string
+  /** Whom the map names as the source of its pictures. */
+  mapAttribution: string
   /** The service that draws a map as one picture. */
   mapPictureURL: string
   /** PayPal's page where web users pay. */
@@ -121,6 +123,7 @@ const builtIn: Settings = {
   documentViewerURL: 'https://documents.player.example/viewer',
   mapServiceHost: 'maps.player.example',
   mapTileURL: 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
+  mapAttribution: '© OpenStreetMap contributors',
   mapPictureURL: 'https://maps.player.example/staticmap',
   paypalCheckoutURL: 'https://www.paypal.com/cgi-bin/webscr',
   legacyLimitedSessionMarker: 'legacy_limited_session',

@@ -31,7 +31,10 @@ export class PlaceMap {
     this.leaflet.setView(degrees(centre), zoom)
     // Popups open upwards, and thumbs come from below.
     new Control.Zoom({ position: 'bottomright' }).addTo(this.leaflet)
-    new TileLayer(settings.mapTileURL, { maxZoom: 19 }).addTo(this.leaflet)
+    new Control.Attribution({ position: 'bottomleft', prefix: false }).addTo(this.leaflet)
+    new TileLayer(settings.mapTileURL, { maxZoom: 19, attribution: settings.mapAttribution }).addTo(
+      this.leaflet,
+    )
     // Its panel may still be opening, and the phone may be turned.
     this.sizes = new ResizeObserver(() => this.leaflet.invalidateSize({ animate: false, pan: true }))
     this.sizes.observe(place)

@@ -49,7 +49,8 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
     if (hasAddress || isNative) webPages.showWebPage(url, options)
     browser.isOpen = true
   } catch (error) {
-    console.warn('This action is not supported on this device.', url, error)
+    // The query may hold the user's access token.
+    console.warn('This action is not supported on this device.', url.split('?')[0], error)
     simulatorWarning.show({ origin: given.origin ?? simulatorWarning.NATIVE_BROWSER })
     given.onClose?.()
   }

@@ -105,7 +105,8 @@ test('an order to a table needs its number', async () => {
 })
 
 test('an order whose answer was lost is never sent again unasked', async () => {
-  const { page } = await openCart(true)
+  const player = await openCart(true)
+  const { page } = player
   await stage.services.answer({ path: 'sendOrder.php', status: 502, body: 'Bad gateway', times: 1 })
   const order = async () => {
     await tap(page, 'Checkout')
@@ -117,6 +118,13 @@ test('an order whose answer was lost is never sent again unasked', async () => {
   await tap(page, 'OK')
   expect(await page.evaluate('json_AddedItem.length')).toBe(3)
 
+  // Neither a restart nor another way to get the same dishes makes it another order.
+  await page.reload()
+  await player.ready()
+  await page.getByRole('tab', { name: 'Order' }).tap()
+  await page.locator('#cart_fulfilment').tap()
+  await tap(page, 'Collection')
+  await page.locator('#cart_fulfilment').getByText('Collection').waitFor()
   await order()
   await page.getByText('Send Again?').waitFor()
   await tap(page, 'No')

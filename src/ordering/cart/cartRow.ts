@@ -5,7 +5,7 @@ import { feedHtml, ownerHtml } from '../../ui/ownerHtml.ts'
 import type { CartItem } from '../types.ts'
 import { readAmount } from './amounts.ts'
 import { cartLines } from './cartLines.ts'
-import { lineIdentity, numberedGroups } from './lineIdentity.ts'
+import { lineIdentity, numberedGroups, plain } from './lineIdentity.ts'
 import { lineNote } from './lineNote.ts'
 
 /** From this number on a tap on "remove" may mean one or all. */
@@ -27,8 +27,8 @@ export function cartRow(line: CartItem, position: number): TemplateResult {
     </div>
     <div class="cart_item_price">${prices.formatPriceWithSymbol((readAmount(price) ?? 0) * quantity)}</div>
     <div class="cart_item_info_button_tray">
-      ${iconButton('cart_note_button', `Note for ${name}`, () => cartLines.addNoteToCart(line))}
-      ${iconButton('cart_remove_button', `Remove ${name}`, () => remove(line, quantity))}
+      ${iconButton('cart_note_button', `Note for ${plain(name)}`, () => cartLines.addNoteToCart(line))}
+      ${iconButton('cart_remove_button', `Remove ${plain(name)}`, () => remove(line, quantity))}
     </div>
   </div>`
 }

@@ -139,6 +139,7 @@ export const fulfilment = {
 
   __cart_checkout_selectTableNumber(): void {
     cart.tableNumber = null
+    cart.changed()
     alerts.modalInput({
       label: label('table number'),
       xtype: fulfilment.__cart_isTableServiceNumberAlphanumeric() ? 'textfield' : 'numberfield',

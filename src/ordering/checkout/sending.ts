@@ -27,8 +27,8 @@ type OrderStatus = 0 | 2 | 3
 
 type OrderId = string | number
 
-/** An order that may have reached the server though its answer never came. */
-let uncertainOrder: string | undefined
+/** Holds what was ordered until the server answers: without an answer it may have arrived all the same. */
+const unansweredKey = 'takeaway_OrderUnanswered'
 
 /** Sends the order that the cart holds, and tidies up after it. */
 export const sending = {
@@ -59,8 +59,11 @@ export const sending = {
       return false
     }
     const order = orderDocument.createOrderInfo()
-    if (status === 0 && !(await isWantedAgain(String(order)))) return false
+    if (!(await isWantedAgain(order))) return false
     if (status !== 2 && pricing.appliedOffer()?.ref === 'first_offer') endFirstOffer()
+
+    // Before the request: people close an app that makes them wait.
+    if (status === 0) local.keep(unansweredKey, contentOf(order))
 
     const userId = userSession.getUserId()
     const form = {
@@ -72,11 +75,11 @@ export const sending = {
     }
     const reply = await waitingRequest(`${settings.serviceURL}sendOrder.php`, { form }, 'Sending your order')
     const answer = firstOf(reply)
-    if (status === 0) uncertainOrder = answer ? undefined : contentOf(String(order))
     if (!answer) {
       alerts.alertConnectionError(109)
       return false
     }
+    local.removeItem(unansweredKey)
     takeResult(answer, clearCart)
     if (showResult) thankYou.showThankPanel(answer.order_icon, answer.order_message)
     return (answer.order_id as OrderId | undefined) || false
@@ -150,8 +153,8 @@ function firstOf(reply: Reply): Record<string, unknown> | undefined {
 }
 
 /** Asks before the same order is sent a second time after an answer that never came. */
-async function isWantedAgain(order: string): Promise<boolean> {
-  if (!uncertainOrder || uncertainOrder !== contentOf(order)) return true
+async function isWantedAgain(order: string | 0): Promise<boolean> {
+  if (local.getItem(unansweredKey) !== contentOf(order)) return true
   return new Promise((resolve) => {
     messageBox.confirm(
       'Send Again?',
@@ -161,8 +164,8 @@ async function isWantedAgain(order: string): Promise<boolean> {
   })
 }
 
-/** What is ordered, whenever and however it is paid. */
-function contentOf(order: string): string | undefined {
-  const { items } = (JSON.parse(order) || {}) as { items?: unknown }
-  return JSON.stringify(items)
+/** The dishes of an order, whenever it is wanted and however it is paid and served. */
+function contentOf(order: string | 0): string {
+  const { items = [] } = (JSON.parse(String(order)) || {}) as { items?: { id: unknown }[] }
+  return JSON.stringify(items.filter(({ id }) => id !== 'shipping'))
 }

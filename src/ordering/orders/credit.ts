@@ -21,6 +21,7 @@ export const loyaltyCredit = {
     local.keep(storeKey, amount * 100)
     Analytics.takeawayLoyaltyEarned(amount)
     state.addToLoyalty = false
+    limitRedeemed(Math.max(0, loyaltyCredit.takeaway_loyaltyTotal))
   },
 
   /** The balance that is stored; 0 when there is none. */
@@ -44,4 +45,11 @@ export const loyaltyCredit = {
     state.redeem_discount_value = answer === 'yes' ? loyaltyCredit.takeaway_loyaltyTotal : 0
     cart.changed()
   },
+}
+
+/** Takes credit off the order that was spent elsewhere meanwhile, or whose owner has logged out. */
+function limitRedeemed(balance: number): void {
+  if (!(state.redeem_discount_value > balance)) return
+  state.redeem_discount_value = balance
+  cart.changed()
 }

@@ -151,4 +151,10 @@ test('the credit changes only when a new balance is expected, and pays for an or
   expect(state.redeem_discount_value).toBe(3.46)
   loyaltyCredit.redeemLoyalty('no')
   expect(state.redeem_discount_value).toBe(0)
+
+  loyaltyCredit.redeemLoyalty('yes')
+  // A logout reports a balance of 0: the next customer must not spend the credit.
+  state.addToLoyalty = 0
+  loyaltyCredit.account_setLoyalty(0)
+  expect(state.redeem_discount_value).toBe(0)
 })

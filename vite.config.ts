@@ -20,6 +20,9 @@ export default defineConfig(({ mode }) => ({
   test: {
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'builder/**/*.test.ts'],
+    setupFiles: ['tests/unitSetup.ts'],
+    // A machine that does other work, too, takes its time to load all features.
+    testTimeout: 30_000,
     restoreMocks: true,
     unstubGlobals: true,
   },

@@ -19,7 +19,10 @@ export function pictureFile(path) {
     .find(Boolean)
 }
 
-/** The player asks for some icons as PNG, and data may name photographs; all pictures here are drawn as SVG. */
+/**
+ * The player asks for some icons as PNG, and data may name photographs; all pictures here are drawn as SVG. What it takes
+ * for sound ends with "mp3"; the sounds here are wave files.
+ */
 function drawn(file) {
-  return [file, file.replace(/\.\w+$/, '.svg')].find(existsSync)
+  return [file, file.replace(/\.\w+$/, '.svg'), file.replace(/\.mp3$/, '.wav')].find(existsSync)
 }

@@ -1,2 +1,2 @@
-/** Unit tests see no movements: what slides or fades is there, or gone, at once. */
-Object.assign(Element.prototype, { animate: undefined })
+/** Unit tests see no movements: what slides or fades is there, or gone, at once. Those of the stand-in have no page. */
+if ('Element' in globalThis) Object.assign(Element.prototype, { animate: undefined })

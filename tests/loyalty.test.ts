@@ -101,6 +101,27 @@ test('without a connection staff redeem all the same, and the server hears of it
   ])
 })
 
+test('two windows of one browser hand in what waits only once', async () => {
+  const waiting = [{ points: '30', checkins: 0, qrscans: 0, offer: '' }]
+  const record = { loyalty_tab_id: '2601', loyalty_tab_info: { offlineReedenPoints: waiting } }
+  const first = await stage.player('wrenfold-loyalty')
+  await first.page.evaluate(
+    (records) => localStorage.setItem('app_wrenfold-loyalty_loyalty', records),
+    JSON.stringify([record]),
+  )
+  await stage.services.answer({ path: 'loyaltyData.php', delay: 1500 })
+  await Promise.all([
+    first.page.reload(),
+    stage.player('wrenfold-loyalty', { context: first.context, ready: false }),
+  ])
+  await first.ready()
+  await first.open('Rewards')
+  await shows(first, '130')
+  const asked = async () => (await stage.services.requests('loyaltyData.php')).map(({ query }) => query)
+  await expect.poll(async () => (await asked()).length, { timeout: 5000 }).toBeGreaterThan(2)
+  expect((await asked()).filter(({ offlineredeem }) => offlineredeem)).toHaveLength(1)
+})
+
 test('a code for staff asks for theirs until it is right or called off', async () => {
   const settings = { DEBUG_LOYALTY_MOD: true, DEBUG_LOYALTY_SCAN_TEXT: 'wrenfold:table' }
   const player = await openRewards('wrenfold-loyalty-side', { phone: 'Android', settings })

@@ -1,3 +1,4 @@
+import { exclusively } from '../core/exclusively.ts'
 import { encodeForm, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -8,7 +9,7 @@ type Query = Record<string, unknown>
 /** The longest wait for a reply in ms: what it holds up goes on then. */
 const patience = 30_000
 
-/** The tabs whose redemptions are on their way to the server. */
+/** The tabs whose redemptions this window is handing in. */
 const sending = new Set<string>()
 
 /** What each request for a loyalty tab begins with. */
@@ -23,21 +24,26 @@ export async function ask(query: Query, flag = ''): Promise<unknown> {
 }
 
 /**
- * Asks, and hands in what was redeemed without a connection. The redemptions travel with one request at a time, so that
- * none is counted twice; they wait on when it gets no reply that `read` can make something of.
+ * Asks, and hands in what was redeemed without a connection. The redemptions travel with one request at a time, also
+ * when the app is open in several windows, so that none is counted twice; they wait on when it gets no reply that `read`
+ * can make something of.
  */
 export async function askWithRedemptions<T>(
   tabId: string,
   query: (offlineredeem: string | undefined) => Query,
   read: (json: unknown) => T | undefined,
 ): Promise<T | undefined> {
-  const waiting = sending.has(tabId) ? null : LOYALTY_REPOSITORY.LoadPointsForOflline(tabId)
-  if (!waiting) return read(await ask(query(undefined)))
+  const isWaiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId) !== null
+  if (!isWaiting || sending.has(tabId)) return read(await ask(query(undefined)))
   sending.add(tabId)
   try {
-    const value = read(await ask(query(JSON.stringify(waiting))))
-    if (value !== undefined) LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, waiting.length)
-    return value
+    return await exclusively(`${settings.appcode}_loyalty_${tabId}`, async () => {
+      // Another window may have handed them in by now.
+      const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId)
+      const value = read(await ask(query(waiting ? JSON.stringify(waiting) : undefined)))
+      if (waiting && value !== undefined) LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, waiting.length)
+      return value
+    })
   } finally {
     sending.delete(tabId)
   }

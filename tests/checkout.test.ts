@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Player, PlayerOptions } from './harness.ts'
-import { setStage } from './harness.ts'
+import { agents, setStage } from './harness.ts'
 
 const stage = setStage()
 
@@ -105,7 +105,7 @@ test('an order to a table needs its number', async () => {
 })
 
 test('an order whose answer was lost is never sent again unasked', async () => {
-  const player = await openCart(true)
+  const player = await openCart(true, { userAgent: agents.Android })
   const { page } = player
   await stage.services.answer({ path: 'sendOrder.php', status: 502, body: 'Bad gateway', times: 1 })
   const order = async () => {
@@ -130,8 +130,14 @@ test('an order whose answer was lost is never sent again unasked', async () => {
   await tap(page, 'No')
   expect(await sentOrders()).toHaveLength(1)
   await order()
+  await stage.services.answer({ path: 'sendOrder.php', delay: 1000 })
   await tap(page, 'Yes')
+  await page.getByText('Sending your order').waitFor()
+  await player.phoneBack()
   await page.getByText('We have your order').waitFor()
+  // The key that was pressed too early must not close it.
+  await page.waitForTimeout(700)
+  expect(await player.title()).toBe('Thank you')
   expect(await sentOrders()).toHaveLength(2)
 })
 

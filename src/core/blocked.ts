@@ -24,7 +24,7 @@ export function isBlocked(): boolean {
   return running > 0
 }
 
-/** Runs a command from outside (a notification, a message of the host page, the back key) once nothing waits. */
+/** Runs a command from outside (a notification, a message of the host page) once nothing waits. */
 export function whenFree(command: () => void): void {
   if (running > 0 || held.length > 0) held.push(command)
   else command()

@@ -1,5 +1,5 @@
 import { onPhone, phone } from '../bridge/phone.ts'
-import { whenFree } from '../core/blocked.ts'
+import { isBlocked } from '../core/blocked.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { allPanels, type Panel } from '../screen/index.ts'
@@ -35,10 +35,10 @@ export class BackButton {
   applyHooks(): void {
     if (!platformInfo.isDeviceOs(platformInfo.ANDROID)) return
     // The native shell may not have shown itself yet: each event comes in its own surroundings only.
-    onPhone('backbutton', (event) => whenFree(() => this.handleBack(event)))
+    onPhone('backbutton', (event) => this.takePress(event))
     window.addEventListener('popstate', ({ state: entry }) => {
       if (platformInfo.isNative()) return
-      if (entry === ownEntry) whenFree(() => this.handleBack())
+      if (entry === ownEntry) this.takePress()
       // A link into the page fires this event too. The way back over its entry counts again.
       else history.replaceState(ownEntry, '')
     })
@@ -47,6 +47,12 @@ export class BackButton {
       const link = event.target instanceof Element && event.target.closest('a')
       if (link && link.getAttribute('href') === '#') event.preventDefault()
     })
+  }
+
+  private takePress(event?: Event): void {
+    // Once the wait is over, something else may lie on top: "Thank you", say.
+    if (isBlocked()) this.preventExit()
+    else this.handleBack(event)
   }
 
   preventExit(): void {

@@ -8,9 +8,8 @@ interface PieGestures {
   doubleTap: () => void
 }
 
-/** Time in ms after which a finger rests, and between the taps of a double one. */
+/** Time in ms after which a finger rests. */
 const holdTime = 500
-const doubleTime = 300
 /** A finger that moves less, in pixels, has not moved. */
 const leastWay = 8
 
@@ -20,7 +19,7 @@ export function watchPie(picture: ChartPicture, { turn, tap, hold, doubleTap }: 
   let start: PointerEvent | undefined
   let angle = 0
   let isTurning = false
-  let lastTap = -doubleTime
+  let hasRested = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const end = () => {
@@ -30,12 +29,14 @@ export function watchPie(picture: ChartPicture, { turn, tap, hold, doubleTap }: 
   canvas.addEventListener('pointerdown', (event) => {
     start = event
     angle = angleAt(canvas, event)
-    isTurning = false
+    isTurning = hasRested = false
     canvas.setPointerCapture(event.pointerId)
     const slice = sliceAt(picture, event)
     timer = setTimeout(() => {
       end()
-      if (slice !== undefined) hold(slice)
+      if (slice === undefined) return
+      hasRested = true
+      hold(slice)
     }, holdTime)
   })
   canvas.addEventListener('pointermove', (event) => {
@@ -50,12 +51,13 @@ export function watchPie(picture: ChartPicture, { turn, tap, hold, doubleTap }: 
   canvas.addEventListener('pointerup', (event) => {
     const slice = start && !isTurning ? sliceAt(picture, event) : undefined
     end()
-    if (slice === undefined) return
-    tap(slice)
-    if (event.timeStamp - lastTap < doubleTime) doubleTap()
-    lastTap = event.timeStamp
+    if (slice !== undefined) tap(slice)
   })
+  canvas.addEventListener('dblclick', doubleTap)
   canvas.addEventListener('pointercancel', end)
+  picture.on('destroy', end)
+  // The tap would close what the rest has opened.
+  canvas.addEventListener('touchend', (event) => hasRested && event.preventDefault())
   // A long press would offer to save the picture.
   canvas.addEventListener('contextmenu', (event) => event.preventDefault())
 }

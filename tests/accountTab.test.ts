@@ -82,6 +82,21 @@ test('a user changes the details, orders a past order again and logs out', async
   expect(await page.getByLabel('Phone').inputValue()).toBe('')
 })
 
+test('details that wait for a new token don’t open over another tab', async () => {
+  const player = await stage.player('wrenfold-account')
+  const { page } = player
+  await logInToAccount(player)
+  await openPage(player, 'History')
+  const order = page.getByText('Takeaway Order - £11.00')
+  await order.waitFor()
+  await page.evaluate("vl.login.userSession._applySession({ userAccessTokenExpiry: '2020-01-01T00:00:00Z' })")
+  await stage.services.answer({ path: 'login/refreshAccessToken.php', delay: 1000 })
+  await order.tap()
+  await page.getByRole('tab', { name: 'Home' }).tap({ force: true })
+  await page.getByText('No bowl lids, please').waitFor()
+  expect(await page.getByRole('tab', { name: 'Account' }).getAttribute('aria-selected')).toBe('true')
+})
+
 test('customers sign in with the PIN that the business has sent them', async () => {
   const player = await stage.player('wrenfold-customers')
   const { page } = player

@@ -50,13 +50,18 @@ export class LocalNotification {
     if (reply.ended === 'answer') {
       const list = jsonOf(reply)
       if (!isPlaceList(list)) return
-      this._scheduleNotificationsFromApiData(list)
+      this.handToPhone(list)
       local.keep(storageKey, JSON.stringify(list))
       return
     }
     const stored = storedList()
-    if (stored) this._scheduleNotificationsFromApiData(stored)
+    if (stored) this.handToPhone(stored)
     console.warn('could not fetch local notifications update')
+  }
+
+  /** A list that comes before the phone's plugins waits for them. A browser has none. */
+  private handToPhone(list: PlaceList): void {
+    onPhone('deviceready', () => this._scheduleNotificationsFromApiData(list))
   }
 
   _scheduleNotificationsFromApiData(list: PlaceList): void {

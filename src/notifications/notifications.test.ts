@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { phone, type LocalNotificationsPlugin, type Phone } from '../bridge/phone.ts'
+import { onPhone, phone, type LocalNotificationsPlugin, type Phone } from '../bridge/phone.ts'
 import { calls } from '../core/calls.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
@@ -135,6 +135,11 @@ test('the phone watches the places of the list, without a connection those of th
   const document = {
     notifications: [place(12), place(13, { locations: null }), place(14, { trigger: 'leaving' })],
   }
+  // The first list is here before the plugins.
+  let getReady = () => {}
+  vi.mocked(onPhone)
+    .mockImplementationOnce((_, listener) => (getReady = () => listener(new Event('deviceready'))))
+    .mockImplementation((_, listener) => listener(new Event('deviceready')))
   const answer = vi.fn<() => Promise<Response>>()
   vi.stubGlobal('fetch', answer)
   const notifications = new LocalNotification()
@@ -142,9 +147,13 @@ test('the phone watches the places of the list, without a connection those of th
   answer
     .mockResolvedValueOnce(Response.json(document))
     .mockResolvedValueOnce(Response.json({ success: false }))
-  for (const _start of ['online', 'a refusal', 'offline']) {
+  for (const start of ['online', 'a refusal', 'offline']) {
     answer.mockRejectedValue(new Error('offline'))
     await notifications.fetchAndSetupLocalNotifications()
+    if (start === 'online') {
+      expect(plugin.schedule).not.toHaveBeenCalled()
+      getReady()
+    }
   }
   const trigger = { type: 'location', center: [1, 2], radius: 200, single: false }
   const watched = [

@@ -112,12 +112,16 @@ export class UserDetailWidget {
     this.setMode(this.submissionType)
   }
 
-  /** Shows what is stored of the user, unless somebody is typing. */
+  /** Shows what is stored of the user. What somebody has typed meanwhile stays. */
   load(): void {
     this.showAddress()
-    if (this.form.getFields().some(({ control }) => control === document.activeElement)) return
-    this.saved = userProfile.generateUserDetailsFormBaseObject() as unknown as DetailsValues
-    this.form.setValues({ ...this.saved })
+    const before = this.saved as Record<string, string | null>
+    const stored = userProfile.generateUserDetailsFormBaseObject()
+    this.saved = stored as unknown as DetailsValues
+    for (const field of this.form.getFields()) {
+      const isTyped = field.getValue() !== (before[field.name] ?? '')
+      if (!isTyped) field.setValue(stored[field.name as keyof typeof stored] ?? '')
+    }
   }
 
   /** Sends the form. A silent one goes only when something has changed, and tells nobody of failures. */

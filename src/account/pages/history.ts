@@ -12,10 +12,10 @@ import { alerts } from '../../ui/alerts.ts'
 import { LoadedList } from '../../ui/loadedList.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { stateButton } from '../../ui/stateView.ts'
-import { waitingRequest } from '../../ui/waitingRequest.ts'
+import { whileMasked } from '../../ui/whileMasked.ts'
 import { describeAction, type ActionRecord } from './pastActions.ts'
 
-/** The longest wait for the list, in ms. */
+/** The longest wait for an answer, in ms. */
 const patience = 30_000
 const usualFilter = 'takeaway | booking | shoporder | form'
 
@@ -25,7 +25,8 @@ const text = localiseText.from('tab-account-history', { case: 'title' })
 export function historyPage(tab: Tab | undefined): Panel {
   const list: LoadedList<ActionRecord> = new LoadedList<ActionRecord>({
     cls: 'oddevenlist',
-    load: () => fetchActions(tab, list.store.getCount() > 0),
+    // A failure that comes when the user has left the page is no news any more.
+    load: () => fetchActions(tab, () => list.store.getCount() > 0 || !list.isVisible()),
     row: drawRow,
     emptyText: html`<div class="eventsEmptyText">${text('text|no past actions')}</div>`,
     onTap: (action) => void openDetails(action, tab),
@@ -45,7 +46,10 @@ export function historyPage(tab: Tab | undefined): Panel {
   })
 }
 
-async function fetchActions(tab: Tab | undefined, isQuiet: boolean): Promise<ActionRecord[] | undefined> {
+async function fetchActions(
+  tab: Tab | undefined,
+  isQuiet: () => boolean,
+): Promise<ActionRecord[] | undefined> {
   await userSession.refreshAccessToken()
   const form = {
     appcode: settings.appcode,
@@ -57,7 +61,7 @@ async function fetchActions(tab: Tab | undefined, isQuiet: boolean): Promise<Act
   }
   const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
   const actions = actionsIn(reply)
-  if (actions || isQuiet) return actions
+  if (actions || isQuiet()) return actions
   if (reply.ended === 'answer') alerts.alertApiError(120)
   else alerts.alertConnectionError(200)
   return undefined
@@ -88,14 +92,10 @@ function drawRow(record: ActionRecord): TemplateResult {
 }
 
 async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<void> {
-  await userSession.refreshAccessToken()
-  const form = {
-    appcode: settings.appcode,
-    action_id: record.action_id,
-    completed: 'fetching',
-    authString: userSession.getAuthString(),
-  }
-  const reply = await waitingRequest(`${settings.serviceURL}getAction.php`, { form }, 'Loading action...')
+  const userId = userSession.getUserId()
+  const reply = await whileMasked(fetchDetails(record), { msg: 'Loading action...' })
+  // The user may have logged out in another tab.
+  if (userSession.getUserId() !== userId) return
   if (reply.ended !== 'answer') {
     console.warn('The details of an action could not be loaded', reply)
     alerts.alertConnectionError()
@@ -103,4 +103,15 @@ async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<
   }
   const { detailsTitle: title } = describeAction(record)
   openPage({ tab, title, cls: 'action_page', items: [{ content: actionDetails(reply.text) }] })
+}
+
+async function fetchDetails({ action_id }: ActionRecord): Promise<Reply> {
+  await userSession.refreshAccessToken()
+  const form = {
+    appcode: settings.appcode,
+    action_id,
+    completed: 'fetching',
+    authString: userSession.getAuthString(),
+  }
+  return request(`${settings.serviceURL}getAction.php`, { form, timeout: patience })
 }

@@ -84,6 +84,17 @@ test('a form that waits for the details of a fresh login does not overwrite them
   expect(updates()).toEqual([])
 })
 
+test('details that come while somebody types fill only the other fields', async () => {
+  const app = await openAccount()
+  logIn(false)
+  app.setActiveItem(1)
+  field('user_phone')?.focus()
+  type('user_phone', '01632')
+  for (const key of ['user_fullname', 'user_phone', 'user_email']) local.setItem(key, 'known')
+  calls.resetAccountPages?.()
+  expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['known', '01632'])
+})
+
 test('what was typed before a login from elsewhere is nobody’s change', async () => {
   const app = await openAccount()
   app.setActiveItem(1)

@@ -102,13 +102,13 @@ export class ChatScreen extends TabScreen {
   /** Shows the last exchanges. */
   draw(): void {
     const all = history.read()
-    const drawn = all.map((one, position) => drawExchange(one, () => void openReport(position)))
+    const first = Math.max(0, all.length - shownAtMost)
+    const shown = all.slice(first)
+    const drawn = shown.map((one, at) => drawExchange(one, () => void openReport(first + at)))
     const isEmpty = all.length === 0
-    this.board.setContent(
-      isEmpty ? stateView('empty', { text: 'No questions yet' }) : html`${drawn.slice(-shownAtMost)}`,
-    )
+    this.board.setContent(isEmpty ? stateView('empty', { text: 'No questions yet' }) : html`${drawn}`)
     this.rating.hide()
-    const answers = all.map(({ reply }) => readAnswer(reply))
+    const answers = shown.map(({ reply }) => readAnswer(reply))
     variables.chat_lastMessageID = answers.at(-1)?.id || variables.chat_lastMessageID
     if (answers.some((answer) => answer && hasChart(answer))) whenIdle(fetchReport)
     if (all.length > 1) this.scrollToEnd()

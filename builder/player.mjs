@@ -46,14 +46,19 @@ function decoded(path) {
   }
 }
 
-const shown = { wrenfold: 'Tab bar', 'wrenfold-side': 'Side menu, dark' }
+const shown = { cafe: 'Tab bar', 'cafe-side': 'Side menu, dark' }
 
 function framePage(url) {
   const asked = url.searchParams.get('app')
-  const appcode = appcodes().includes(asked) ? asked : 'wrenfold'
+  const appcode = appcodes().includes(asked) ? asked : 'cafe'
   const links = Object.entries(shown).map(
     ([code, label]) =>
       `<a href="/?app=${code}"${code === appcode ? ' aria-current="page"' : ''}>${escapeHtml(label)}</a>`,
+  )
+  const others = appcodes().filter((code) => !Object.hasOwn(shown, code))
+  const options = ['', ...others].map(
+    (code) =>
+      `<option${code === appcode ? ' selected' : ''} value="${code}">${code || 'Other samples …'}</option>`,
   )
   return `<!doctype html>
 <html lang="en-GB">
@@ -68,6 +73,7 @@ function framePage(url) {
   nav { display: flex; gap: 4px }
   a { color: inherit; padding: 10px 16px; border-radius: 22px; text-decoration: none }
   a:hover { background: #0001 }
+  select { color: inherit; font: inherit; padding: 0 8px; border: 0; background: none }
   a[aria-current] { background: #20302b; color: #fff }
   /* On a phone the player itself fills the screen. */
   @media (max-width: 500px) {
@@ -77,6 +83,6 @@ function framePage(url) {
   }
 </style>
 <iframe src="/${appcode}/" title="The app" allow="geolocation; web-share"></iframe>
-<nav>${links.join('')}</nav>
+<nav>${links.join('')}<select aria-label="Other samples" onchange="if (value) location.search = '?app=' + value">${options.join('')}</select></nav>
 </html>`
 }

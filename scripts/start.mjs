@@ -18,7 +18,7 @@ services.stdout.once('data', (line) => {
   const [, player] = String(line).trim().split(' ')
   console.log(`
   The sample app:  ${player}/
-  Without frame:   ${player}/wrenfold/
+  Without frame:   ${player}/cafe/
 
   Ctrl-C ends it.
 `)

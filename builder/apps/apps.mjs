@@ -46,12 +46,25 @@ const introSlides = [
   },
 ]
 
-/** The areas whose sample tabs the café shows behind its own. */
-const showcase = ['content', 'forms']
+/**
+ * The whole café, as its guests have it and `npm start` shows it: these tabs out of the areas' samples and the café's own,
+ * in this order.
+ */
+const wholeCafe = {
+  areas: ['ordering', 'events', 'messages', 'loyalty', 'vouchers', 'content', 'forms', 'media', 'shop'],
+  order: [
+    ...['101', '2201', '2202', '2501'],
+    ...['2203', '3901', '2601', '3302', '3301', '2101', '102', '103', '106', '2020', '2010', '2011', '2801'],
+    ...['2901', '2903', '105', '107', '104', '2030'],
+  ],
+  labels: { 2501: 'Events', 2030: 'Settings' },
+}
 
 /** What differs from the café's documents, or makes a list of tabs. */
 const variants = {
   wrenfold: {},
+  cafe: wholeCafe,
+  'cafe-side': { ...wholeCafe, appearance: { navigation_type: 'side', ...dark } },
   'wrenfold-side': { appearance: { navigation_type: 'side', ...dark } },
   'wrenfold-external': { appearance: { navigation_type: 'external' } },
   'wrenfold-intro': {
@@ -97,8 +110,8 @@ export function appcodes() {
 export function foldersOf(appcode) {
   const known = apps()
   if (!Object.hasOwn(known, appcode)) return []
-  const { area } = known[appcode]
-  return [...(area ? [area] : showcase).map(areaFolder), cafe]
+  const { area, areas = area ? [area] : [] } = known[appcode]
+  return [...areas.map(areaFolder), cafe]
 }
 
 /**
@@ -119,16 +132,30 @@ export async function appDocument(sentAppcode, name, address, changedApps = {}) 
   return withAddresses(document, appcode, address)
 }
 
-/** What an area's own file says of "appearance" or "about", and over it the app's record. */
+/** What the file of an app's (first) area says of "appearance" or "about", and over it the app's record. */
 async function differences(app, name) {
-  const file = app.area && join(areaFolder(app.area), `${name}.json`)
+  const area = app.area ?? app.areas?.[0]
+  const file = area && join(areaFolder(area), `${name}.json`)
   return { ...(file && existsSync(file) ? await readJson(file) : {}), ...app[name] }
 }
 
 async function tabsOf(app) {
   if (app.area) return withHome(await readTabs(areaFolder(app.area)))
-  const lists = await Promise.all([cafe, ...showcase.map(areaFolder)].map(readTabs))
-  return app.tabs ? app.tabs(lists.flat()) : lists.flat()
+  const lists = await Promise.all([cafe, ...(app.areas ?? []).map(areaFolder)].map(readTabs))
+  const tabs = lists.flat()
+  if (app.order) return inOrder(tabs, app)
+  return app.tabs ? app.tabs(tabs) : tabs
+}
+
+/** The tabs of an app's `order`, each with the tabs inside it, under the app's own labels. */
+function inOrder(tabs, { order, labels }) {
+  const withInner = (tab) => [
+    tab,
+    ...tabs.filter((one) => one.tab_parent_id === tab.tab_id).flatMap(withInner),
+  ]
+  return order
+    .flatMap((id) => withInner(tabs.find(({ tab_id }) => tab_id === id)))
+    .map((tab) => ({ ...tab, label: labels[tab.tab_id] ?? tab.label }))
 }
 
 function withHome(tabs) {

@@ -68,11 +68,14 @@ test('thousands of places stand on the map as crowds that part when they are tap
       currentPosForDirectory: object
       CreateDirectoryPanelMap(title: string, listings: object[], parentId: number): void
     }
-    player.currentPosForDirectory = { lat: 53.97, lon: -1.07 }
+    player.currentPosForDirectory = { lat: 53.97, lon: -1.23 }
     player.CreateDirectoryPanelMap('Places', places, 1)
   })
   const crowds = page.locator('.map_crowd')
   await crowds.first().waitFor()
+  // The user is at the edge of the map, and the popup there in sight all the same.
+  const popup = page.locator('.leaflet-popup')
+  await expect.poll(async () => (await popup.boundingBox())?.x).toBeGreaterThanOrEqual(0)
   const sizes = async () => (await crowds.allInnerTexts()).map(Number)
   const single = await page.locator('.leaflet-marker-icon[src$="marker.png"]').count()
   const first = await sizes()

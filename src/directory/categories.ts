@@ -6,7 +6,7 @@ import { listRow } from '../ui/listRow.ts'
 import type { LoadedList } from '../ui/loadedList.ts'
 import { mask } from '../ui/mask.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { DIRECTORY_REPOSITORY, keepAnswer, tellNothingCame } from './directoryStore.ts'
+import { keepAnswer, keepWhenIdle, keptList, tellNothingCame } from './directoryStore.ts'
 import { openDirectoryPage } from './listingPage.ts'
 import { openListings } from './listings.ts'
 import { askAgain, pagedList, wait } from './pagedList.ts'
@@ -36,9 +36,7 @@ export async function openCategory(
   { id, title }: Category,
   { delay = 0, useCopy = state.directory_cacheResults }: OpenCategoryOptions = {},
 ): Promise<void> {
-  const kept = useCopy ? await DIRECTORY_REPOSITORY.GetList(id) : undefined
-  // It has just been asked for, in vain.
-  if (kept && !kept.items) return
+  const kept = useCopy ? keptList(id) : undefined
   if (kept?.items?.length) {
     if (kept.type === 'simple') openCategories(skin, { categories: kept.items, id, title })
     else openListings(skin, { listings: kept.items, id, title })
@@ -49,10 +47,10 @@ export async function openCategory(
     await whileBlocked(wait(delay))
   }
   const answer = await askDirectory({ directory_id: id, ...here() }, loading)
-  keepAnswer(id, answer)
   if (answer.kind === 'listings') openListings(skin, { listings: answer.listings, id, title })
   else if (answer.kind === 'categories') openCategories(skin, { categories: answer.categories, id, title })
   else tellNothingCame(answer)
+  keepWhenIdle(id, answer)
 }
 
 export interface CategoriesOptions extends Category {

@@ -4,7 +4,7 @@ import { request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { DIRECTORY_REPOSITORY, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
-import { askDirectory, directoryAddress, here } from './service.ts'
+import { askDirectory, directoryAddress, here, patience } from './service.ts'
 import type { DirectoryCacheEntry, Id } from './types.ts'
 
 /** The downloads of the directory that the start begins. */
@@ -24,7 +24,7 @@ export const directoryData = {
     if (state.currentPosForDirectory?.lat === undefined)
       state.currentPosForDirectory = { ...state.defaultLoc }
     const query = queryOf({ ...here(), directory_id: directoryId })
-    const reply = await request(directoryAddress(), { query })
+    const reply = await request(directoryAddress(), { query, timeout: patience })
     if (reply.ended !== 'answer') {
       onError?.()
       return
@@ -52,11 +52,11 @@ async function fetchFeatured(categoryId: Id): Promise<void> {
 const underWay = new Map<string, Promise<void>>()
 
 /** The start waits no longer than this for a list: its tab asks for it again. */
-const patience = 8000
+const startPatience = 8000
 
 /** Begins to download the only list of a tab, so that it is there when the tab opens. */
 export function prefetchSingleList(listId: string): void {
-  void download(listId, patience)
+  void download(listId, startPatience)
 }
 
 /** A list of the start that is still on its way and has no copy. */

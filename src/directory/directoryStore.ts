@@ -1,11 +1,13 @@
+import { whenIdle } from '../core/idle.ts'
 import { isRecord } from '../core/isRecord.ts'
+import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
 import { stateWord } from '../ui/stateView.ts'
 import { toast } from '../ui/toast.ts'
-import { askDirectory, here, type DirectoryReply } from './service.ts'
+import { askDirectory, here, patience, type DirectoryReply } from './service.ts'
 import type {
   DirectoryCacheEntry,
   DirectoryCategory,
@@ -17,14 +19,18 @@ import type {
 /** What the device keeps of the directory: its lists until the next tab list arrives, and the user's favourites. */
 export const DIRECTORY_REPOSITORY = {
   SaveGlobal(entries: DirectoryCacheEntry[]): void {
-    local.keep('directory', JSON.stringify(entries))
+    const text = JSON.stringify(entries)
+    local.keep('directory', text)
+    latest = { text, entries }
   },
 
   GetAllGlobal(): DirectoryCacheEntry[] {
-    const entries = storedJson('directory')
-    if (Array.isArray(entries)) return entries as DirectoryCacheEntry[]
-    DIRECTORY_REPOSITORY.SaveGlobal([])
-    return []
+    const text = local.getItem('directory')
+    if (text !== null && text === latest?.text) return latest.entries
+    const entries = readJson(text)
+    if (!Array.isArray(entries)) DIRECTORY_REPOSITORY.SaveGlobal([])
+    else latest = { text: String(text), entries: entries as DirectoryCacheEntry[] }
+    return latest?.entries ?? []
   },
 
   /**
@@ -131,6 +137,9 @@ export const DIRECTORY_REPOSITORY = {
   },
 }
 
+/** What was read or written last: thousands of listings take long to parse. */
+let latest: { text: string; entries: DirectoryCacheEntry[] } | undefined
+
 /** Tells the user why an answer shows nothing, if it is so. */
 export function tellNothingCame({ kind }: DirectoryReply): void {
   if (kind === 'listings' || kind === 'categories') return
@@ -149,9 +158,18 @@ export function keepAnswer(categoryId: Id, answer: DirectoryReply): void {
   if (answer.kind === 'categories') DIRECTORY_REPOSITORY.SaveSimpleList(categoryId, answer.categories)
 }
 
+/** For an answer that is on show already: the phone takes long to write thousands of listings. */
+export function keepWhenIdle(categoryId: Id, answer: DirectoryReply): void {
+  whenIdle(() => keepAnswer(categoryId, answer))
+}
+
 /** Fetches all favourites anew. Those that can't be had now stay as they are, those that are gone are forgotten. */
 export function renewFavourites(): Promise<DirectoryListing[]> {
-  return readFavourites(({ id }) => DIRECTORY_REPOSITORY.FetchLocation(id))
+  // Each request blocks the app: a dead line must not cost the time of all of them.
+  const end = Date.now() + patience
+  return readFavourites(async ({ id }) =>
+    Date.now() < end ? DIRECTORY_REPOSITORY.FetchLocation(id) : 'failed',
+  )
 }
 
 export function isSame(one: Id | undefined, other: Id | undefined): boolean {

@@ -93,6 +93,7 @@ async function renewPage(
     if (isOnly) keepAnswer(parentId, answer)
     else keepListing(parentId, location_id, fresh)
     if (page.destroyed) return
+    if (isOnly) state.location_directory_detail = fresh
     page.setContent(ownerHtml(fresh.location_blob))
     listingExtras.directory_reviewSystemRender()
   } else if (answer.kind === 'failed') alerts.alertConnectionError(skin.errorUid)

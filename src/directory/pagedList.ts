@@ -1,7 +1,7 @@
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { LoadedList, type LoadedListConfig } from '../ui/loadedList.ts'
-import { askDirectory } from './service.ts'
+import { askDirectory, patience } from './service.ts'
 import type { DirectoryReply } from './service.ts'
 
 /** Rows that come at once; "Load More..." brings as many again. */
@@ -42,11 +42,17 @@ export async function askAgain(
   query: () => Record<string, unknown>,
   waitingTime: number | undefined,
 ): Promise<DirectoryReply> {
-  const located = new Promise<void>((resolve) => position.getLocation(resolve, resolve))
+  const located = findPhone()
   await (waitingTime === undefined ? located : wait(waitingTime))
   const answer = await askDirectory(query())
   if (answer.kind === 'failed') alerts.alert('Sorry', 'Can`t get data')
   return answer
+}
+
+/** Asks the phone where it is. It may never say so, while its question to the user stands there. */
+export async function findPhone(): Promise<void> {
+  const located = new Promise<void>((resolve) => position.getLocation(resolve, resolve))
+  await Promise.race([located, wait(patience)])
 }
 
 export function wait(time: number): Promise<void> {

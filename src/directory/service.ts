@@ -24,8 +24,8 @@ export interface DirectoryRequestOptions {
   timeout?: number
 }
 
-/** The longest wait for an answer that nobody is blocked by, in ms. */
-const patience = 30_000
+/** The longest wait for an answer, in ms. */
+export const patience = 30_000
 
 /**
  * What the directory holds for these parameters, ready to be shown and kept.

@@ -3,9 +3,10 @@ import { jsonOf, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { TabList } from '../../core/types.ts'
-import { position } from '../../services/position.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { keptList } from '../directoryStore.ts'
+import { findPhone } from '../pagedList.ts'
+import { patience } from '../service.ts'
 import type { DirectoryCategory, DirectoryTabEntry, Id } from '../types.ts'
 
 /** One row of the first list of a tab: an entry of the tab, or a category inside its only entry. */
@@ -36,9 +37,10 @@ export function rootRows(tabId: Id): RootRow[] | undefined {
 
 /** Fetches the tabs of the app anew. A failure leaves them as they are. */
 export async function renewTabs(): Promise<void> {
-  await new Promise<void>((resolve) => position.getLocation(resolve, resolve))
+  await findPhone()
   const { appcode, serviceURL } = settings
-  const answer = jsonOf(await request(`${serviceURL}getTabs.php`, { method: 'POST', query: { appcode } }))
+  const options = { method: 'POST', query: { appcode }, timeout: patience } as const
+  const answer = jsonOf(await request(`${serviceURL}getTabs.php`, options))
   if (isRecord(answer) && Array.isArray(answer.tabs)) state.json_Tab_buf = answer as object as TabList
 }
 

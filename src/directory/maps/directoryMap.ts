@@ -1,6 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html'
 import { state } from '../../core/state.ts'
-import { MapView, type MapMarker, type PlaceMap, type Position } from '../../maps/index.ts'
+import { MapView, type MapMarker, type Position } from '../../maps/index.ts'
 import type { Panel } from '../../screen/index.ts'
 import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -65,14 +65,14 @@ export const directoryMap = {
         const found = markers.flatMap((listing, index) =>
           markerOf(listing, parentId === undefined ? undefined : index),
         )
-        const places = [...markUser(map, own), ...found.map(({ position }) => position)]
+        const user = userMarker(own)
+        const places = [...user, ...found].map(({ position }) => position)
         map.fit(places)
-        if (found.length > mostSingleMarkers) map.addCrowd(found)
-        else
-          found
-            .map((marker) => map.addMarker(marker))
-            .at(-1)
-            ?.openPopup()
+        const isCrowd = found.length > mostSingleMarkers
+        if (isCrowd) map.addCrowd(found)
+        const single = [...user, ...(isCrowd ? [] : found)].map((marker) => map.addMarker(marker))
+        // It moves the map until it is all in sight, so nothing else may move that afterwards.
+        single.at(-1)?.openPopup()
         afterInit?.(places[0] ?? defaultCentre)
       },
     })
@@ -115,7 +115,8 @@ export const directoryMap = {
     const parentId = shownParentId
     const page = openListing(mapSkin(), { listing: { ...listing, perent_id: parentId }, parentId })
     const map = state.global_directory_map
-    if (map) setTimeout(() => map.hide(), coverTime)
+    // Who has gone back by then is looking at the map.
+    if (map) setTimeout(() => page.shown && map.hide(), coverTime)
     return page
   },
 
@@ -163,15 +164,14 @@ function openMap(
   return page
 }
 
-/** Marks where the user is, if that is known. */
-function markUser(map: PlaceMap, own: MapOptions['myPositionLatLng']): Position[] {
+/** The mark for where the user is, if that is known. */
+function userMarker(own: MapOptions['myPositionLatLng']): MapMarker[] {
   if (!own?.lat || !own.lon) {
     alerts.alert('Sorry', 'Your location is undefined')
     return []
   }
   const position = { lat: own.lat, lon: own.lon }
-  map.addMarker({ position, icon: 'images/currentPos.png', popup: html`My position` }).openPopup()
-  return [position]
+  return [{ position, icon: 'images/currentPos.png', popup: html`My position` }]
 }
 
 function markerOf(listing: DirectoryListing, index: number | undefined): MapMarker[] {

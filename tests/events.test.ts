@@ -93,6 +93,20 @@ test('PayPal takes the price of all places, and the door takes it later', async 
   expect((await bookings()).map((one) => one.action_processed)).toEqual(['0', '2'])
 })
 
+test('places stay taken when somebody leaves the form without having paid', async () => {
+  const player = await stage.player('wrenfold-events', { phone: 'Android' })
+  await openEvent(player, 'What’s On', 'Supper by the Water')
+  await player.page.getByLabel('Places').selectOption('3')
+  await button(player, 'Request Booking').tap()
+  await fillIn(player)
+  await button(player, 'Book').tap()
+  await player.page.waitForFunction(() =>
+    fakePhone!.calls.some(([name]) => name === 'childBrowser.showWebPage'),
+  )
+  await player.back()
+  await shows(player, 'Places Left: 17')
+})
+
 test('the calendar leads to the events of a day, also where the phone has another date', async () => {
   const player = await stage.player('wrenfold-events', { about: { app_timezone: 'Pacific/Auckland' } })
   const { page } = player

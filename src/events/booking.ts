@@ -23,7 +23,7 @@ const tapPause = 1000
 export const booking = {
   open(page: EventPage): void {
     const isFree = priceOf(page.event, 1) === 0
-    openForm(page.tab?.label ?? '', {
+    const form = openForm(page.tab?.label ?? '', {
       tab: page.tab,
       hideFields: isFree ? { PaymentType: true } : {},
       // Until it settles, the form's button is dead.
@@ -33,6 +33,8 @@ export const booking = {
           new Promise((resolve) => setTimeout(resolve, tapPause)),
         ]),
     })
+    // Places stay taken when the payment for them was cancelled.
+    form.page?.on('hide', () => page.update())
   },
 
   /** Books, and lets PayPal take what is due. */

@@ -7,7 +7,7 @@ import { helpers } from '../services/helpers.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { readDay } from './days.ts'
-import { isClosed } from './places.ts'
+import { isClosed, timeslotsOf } from './places.ts'
 import type { ContentBlock, EventRecord } from './types.ts'
 
 /** Time in ms that the service has for the text of an event. */
@@ -28,8 +28,9 @@ export const eventContent = {
   },
 
   /** Fills the placeholders in the owner's HTML. */
-  fill(text: string, { event_date, event_name, bookable, timeslots }: EventRecord): string {
-    const slots = isClosed(bookable) && timeslots?.length ? timeslots : []
+  fill(text: string, event: EventRecord): string {
+    const { event_date, event_name, bookable } = event
+    const slots = isClosed(bookable) ? timeslotsOf(event) : []
     const times = slots.map(({ from, to }) => `<li>${stringTools.escapeHtml(`${from}-${to ?? ''}`)}</li>`)
     const values: Record<string, string> = {
       '[EventDate]': readDay(event_date).split('-').reverse().join('/'),
@@ -40,7 +41,8 @@ export const eventContent = {
   },
 
   draw(event: EventRecord): TemplateResult {
-    return html`${(event.content || []).map((block) => draw(block, event))}`
+    const blocks = Array.isArray(event.content) ? (event.content as readonly ContentBlock[]) : []
+    return html`${blocks.map((block) => draw(block, event))}`
   },
 }
 

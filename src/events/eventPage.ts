@@ -16,7 +16,7 @@ import { readDay } from './days.ts'
 import { eventContent } from './eventContent.ts'
 import { hasBegun, timeslotText } from './eventTimes.ts'
 import { phoneCalendar } from './phoneCalendar.ts'
-import { placesOf, priceOf, takePlaces, takesBookings } from './places.ts'
+import { placesOf, priceOf, takePlaces, takesBookings, timeslotsOf } from './places.ts'
 import type { EventRecord, EventTimeslot } from './types.ts'
 
 const label = localiseText.from('tab-booking|label', { case: 'title' })
@@ -40,7 +40,7 @@ export class EventPage {
     this.event = event
     this.tab = tab
     this.isBooking = areBookings
-    const slots = (event.timeslots ?? []).map((slot) => ({ value: slot.id, text: timeslotText(slot) }))
+    const slots = timeslotsOf(event).map((slot) => ({ value: slot.id, text: timeslotText(slot) }))
     this.timeslots = new SelectField({
       name: 'book_timeslots',
       label: label('time slot'),
@@ -61,7 +61,7 @@ export class EventPage {
 
   /** The chosen one, of an event that has some. */
   get timeslot(): EventTimeslot | undefined {
-    return this.event.timeslots?.find(({ id }) => id === this.timeslots.getValue())
+    return timeslotsOf(this.event).find(({ id }) => id === this.timeslots.getValue())
   }
 
   get placeCount(): number {
@@ -85,14 +85,30 @@ export class EventPage {
     return false
   }
 
-  /** The places are taken: the figures follow. */
+  /** Notes the places as taken. */
   take(): void {
     takePlaces(this.timeslot ?? this.event, this.placeCount)
   }
 
+  /** Shows what can be booked of the event or its timeslot. */
+  update(): void {
+    const { left, limit, isBooked } = placesOf(this.event, this.timeslot)
+    this.left.setContent(
+      left > 0
+        ? html`${label('places left')}: <span class="event_slots">${left}</span>`
+        : html`${left === 0 ? `${label('fully booked')}.` : nothing}`,
+    )
+    const counts = Array.from({ length: Math.max(0, limit) }, (_, at) => at + 1)
+    this.places.setOptions(counts.map((value) => ({ value, text: String(value) })))
+    this.places.setHidden(limit < 2)
+    this.bookedLabel.setHidden(!isBooked)
+    this.price.setHidden(limit < 1)
+    this.action.setHidden(limit < 1 || (this.isBooking && (isBooked || placesOf(this.event).isBooked)))
+    this.showPrice()
+  }
+
   /** The booking is complete, and its message stands where the button was. */
   finish(message: string): void {
-    this.update()
     this.action.show()
     this.action.setContent(feedHtml(message))
   }
@@ -122,23 +138,6 @@ export class EventPage {
     })
     this.update()
     return block
-  }
-
-  /** Shows what can be booked of the event or its timeslot. */
-  private update(): void {
-    const { left, limit, isBooked } = placesOf(this.event, this.timeslot)
-    this.left.setContent(
-      left > 0
-        ? html`${label('places left')}: <span class="event_slots">${left}</span>`
-        : html`${left === 0 ? `${label('fully booked')}.` : nothing}`,
-    )
-    const counts = Array.from({ length: Math.max(0, limit) }, (_, at) => at + 1)
-    this.places.setOptions(counts.map((value) => ({ value, text: String(value) })))
-    this.places.setHidden(limit < 2)
-    this.bookedLabel.setHidden(!isBooked)
-    this.price.setHidden(limit < 1)
-    this.action.setHidden(limit < 1 || (this.isBooking && isBooked))
-    this.showPrice()
   }
 
   private showPrice(): void {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { eventContent } from './eventContent.ts'
-import { placesOf, priceOf, takePlaces, takesBookings } from './places.ts'
+import { placesOf, priceOf, takePlaces, takesBookings, timeslotsOf } from './places.ts'
 import type { EventRecord } from './types.ts'
 
 const event = (more: Partial<EventRecord>): EventRecord => ({ event_id: 1, event_name: 'Jazz', ...more })
@@ -27,6 +27,10 @@ test('an event takes bookings unless it lacks its figures or is closed', () => {
   expect(takesBookings(event(open))).toBe(true)
   for (const more of closed)
     expect(takesBookings(event({ ...open, ...more } as Partial<EventRecord>))).toBe(false)
+})
+
+test.each([undefined, null, false, ''])('an event with %o for its timeslots has none', (timeslots) => {
+  expect(timeslotsOf(event({ timeslots } as Partial<EventRecord>))).toEqual([])
 })
 
 test('a booked timeslot counts by its own figures', () => {

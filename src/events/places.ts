@@ -23,9 +23,14 @@ export function isClosed(bookable: EventRecord['bookable']): boolean {
   return bookable === 0 || bookable === '0'
 }
 
+/** The service may say false or an empty text for none. */
+export function timeslotsOf({ timeslots }: EventRecord): readonly EventTimeslot[] {
+  return Array.isArray(timeslots) ? (timeslots as readonly EventTimeslot[]) : []
+}
+
 export function placesOf(event: EventRecord, timeslot?: EventTimeslot): Places {
   const { slots, booked } = timeslot ?? event
-  const left = Number(slots)
+  const left = Number(slots ?? 0)
   const bookable = Number(event.bookable ?? 0)
   const limit = Math.min(bookable, left === -1 ? bookable : left, mostPlaces)
   return { left, limit, isBooked: Boolean(Number(booked)) }

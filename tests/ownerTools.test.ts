@@ -44,6 +44,20 @@ test('the owner opens an app, looks after it, and leaves it with a long press', 
   expect(await stored()).toEqual([])
 })
 
+test('from an opened app the way leads on to any other, and to one seen before', async () => {
+  const player = await stage.player('wrenfold-messages')
+  const { page } = player
+  const played = () => page.evaluate(() => (globalThis as unknown as { appcode: string }).appcode)
+  for (const appcode of ['wrenfold-messages-side', 'wrenfold-messages', 'wrenfold-messages-side']) {
+    await player.open('Your Apps')
+    await page.getByLabel('Username:').fill(appcode)
+    await Promise.all([page.waitForEvent('load'), button(player, 'Login').tap()])
+    await player.ready()
+    expect(await played()).toBe(appcode)
+    await button(player, 'OK').tap()
+  }
+})
+
 test('a link with a login that works once opens the tools, and no longer holds it', async () => {
   const player = await stage.player('wrenfold-messages', { address: '#crm=wrenfold|once', ready: false })
   await player.page.getByRole('tab', { name: 'Orders' }).waitFor()

@@ -64,11 +64,11 @@ test.each([{ appcode: 'NO_APPCODE' }, { appcode: false }, { appcode: '' }, null]
 
 test('back in the foreground it switches to a newly cached app', async () => {
   answer({ appcode: 'cached' })
-  local.setItem('prechanger_appcode', 'own')
+  settings.appcode = 'previewed'
   await AppcodeCache.onAppActive({}, { appState: { previous: 'launched' } })
   expect(fetched).not.toHaveBeenCalled()
   await AppcodeCache.onAppActive({}, { appState: { previous: 'inactive' } })
-  expect(calls.openOtherApp).toHaveBeenCalledWith('own', {
+  expect(calls.openOtherApp).toHaveBeenCalledWith('trelvosk', {
     username: 'cached',
     password: '',
     appcode: 'cached',

@@ -30,8 +30,7 @@ export const AppcodeCache = {
     await whileBlocked(
       AppcodeCache.query({
         success: (appcode) => {
-          returnToOwnAppcode()
-          local.keep('prechanger_appcode', settings.appcode)
+          local.keep('prechanger_appcode', ownAppcode)
           settings.appcode = appcode
           // From here on the local store is that of the previewed app.
           local.keep('last_appcode', 'changer')
@@ -50,17 +49,11 @@ export const AppcodeCache = {
     if (!settings.IS_PREVIEW_APP || data.appState.previous === 'launched') return
     await AppcodeCache.query({
       success: (appcode) => {
-        const own = local.getItem('prechanger_appcode') || ownAppcode
         const deviceid = local.getItem('deviceToken')
-        calls.openOtherApp?.(own, { username: appcode, password: '', appcode, deviceid })
+        calls.openOtherApp?.(ownAppcode, { username: appcode, password: '', appcode, deviceid })
       },
     })
   },
-}
-
-/** The preview player's own appcode, if another app is open in it. */
-function returnToOwnAppcode(): void {
-  settings.appcode = local.getItem('prechanger_appcode') || settings.appcode
 }
 
 /** Starts the gestures that leave a preview, once the app stands: the owner tools may not be loaded before. */

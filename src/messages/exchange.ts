@@ -8,6 +8,7 @@ import { printable } from '../core/tools/printable.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
+import { patience } from '../ui/waitingRequest.ts'
 import { threads, type MessageReply } from './threads.ts'
 import type { Side } from './types.ts'
 
@@ -23,9 +24,6 @@ export interface Thread {
   /** The customer, in the owner's view. */
   customer: string | undefined
 }
-
-/** The longest wait for an answer, in ms. */
-const patience = 30_000
 
 /** From the first customer that the owner writes to, every thread is seen from the business's side. */
 const usual: Pick<Thread, 'side' | 'appcode' | 'type'> = {

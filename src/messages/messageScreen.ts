@@ -7,6 +7,7 @@ import { makeRoomForTyping } from '../shell/typing.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
 import { loadSanitiser } from '../ui/ownerHtml.ts'
+import { stateView } from '../ui/stateView.ts'
 import { drawMessage } from './drawMessage.ts'
 import { exchange, openThread, type Thread } from './exchange.ts'
 import { threads } from './threads.ts'
@@ -30,6 +31,8 @@ export class MessageScreen extends TabScreen {
 
   readonly thread: Thread
   isEditing = false
+  /** The service has answered: a thread without messages is empty, not just unread. */
+  private isKnown = false
   private readonly board = new Component({ cls: 'response_board' })
   private readonly field = new TextField({
     name: 'message',
@@ -86,6 +89,7 @@ export class MessageScreen extends TabScreen {
     uncover?.()
     // Without an answer the text stays, to be sent again.
     if (received === undefined) return
+    this.isKnown = true
     if (text && this.field.getValue() === text) this.clearField()
     if (!isQuiet || received > 0) drawThread(this.thread.id)
     this.planPoll()
@@ -124,7 +128,7 @@ export class MessageScreen extends TabScreen {
   /** Gives the field the height of its text. */
   fitField(): void {
     const { style } = this.field.control
-    style.height = 'auto'
+    style.height = '0'
     style.height = `${this.field.control.scrollHeight}px`
   }
 
@@ -157,7 +161,12 @@ export class MessageScreen extends TabScreen {
       this.drawBoard()
     }
     const messages = threads.shown(this.thread.id)
-    this.board.setContent(html`${messages.map((one) => drawMessage(one, this.thread.side, remove))}`)
+    const isEmpty = this.isKnown && messages.length === 0
+    this.board.setContent(
+      isEmpty
+        ? stateView('empty', { text: 'No messages yet' })
+        : html`${messages.map((one) => drawMessage(one, this.thread.side, remove))}`,
+    )
   }
 
   private clearField(): void {

@@ -47,6 +47,14 @@ test('answers that cross bring each message once, and never take the thread back
   expect(ask().lastId).toBe('7')
 })
 
+test('a poll that a sent message has overtaken does not bring it again', () => {
+  exchange({ messages: [message('5')] })
+  const poll = ask()
+  exchange({ last_message_id: '9' }, 'Hello')
+  threads.take('a', poll, { messages: [message('9', 'Hello', 'userMessage')] })
+  expect(stored()).toEqual(['5 Message 5', '9 Hello'])
+})
+
 test('a thread of local messages counts down, and asks for all that the service has', () => {
   for (const text of ['One', 'Two']) threads.add('a', message(threads.nextLocalId(), text))
   expect(stored()).toEqual(['-1 One', '-2 Two'])

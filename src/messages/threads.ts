@@ -64,7 +64,7 @@ export const threads = {
     const all = threads.read(thread)
     let newId = storedRecord('last_message_ids') ? lastId : undefined
     if (reachedId || received.length === 0) {
-      if (asked.sent) addOnce(all, ownMessage(asked))
+      if (asked.sent) addOnce(all, ownMessage(asked, reachedId))
       newId = reachedId || newId
     } else {
       const isNew = newId ? () => true : isFirst
@@ -104,9 +104,11 @@ function isFirst({ message_id: id, message_body: body }: MessageCentreMessage): 
   return body !== 'undefined' && Number.parseInt(String(id)) > Number(local.getItem('last_message_id'))
 }
 
-function ownMessage({ lastId, sent, side }: Asked): MessageCentreMessage {
+/** With the id that the service has given it, a poll that crosses doesn't bring it again. */
+function ownMessage({ lastId, sent, side }: Asked, reachedId: MessageId | undefined): MessageCentreMessage {
+  const next = Number.parseInt(String(lastId)) + 1
   return {
-    message_id: String(Number.parseInt(String(lastId)) + 1),
+    message_id: String(Number(reachedId) < next ? next : reachedId || next),
     message_body: sent,
     message_type: side,
     message_attachment: 'null',

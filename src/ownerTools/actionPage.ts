@@ -2,7 +2,7 @@ import { request, type RequestOptions } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { openPage } from '../shell/page.ts'
 import { actionDetails } from '../ui/actionDetails.ts'
-import { waitingRequest } from '../ui/waitingRequest.ts'
+import { patience, waitingRequest } from '../ui/waitingRequest.ts'
 import { administeredApp } from './ownerList.ts'
 
 /** The words of the control, by which the server's page tells whether an action is complete. */
@@ -44,7 +44,7 @@ function bringToLife(
     const tap = ++taps
     const isCompleted = !isShownCompleted()
     show(isCompleted)
-    const reply = await request(address(), about(id, isCompleted))
+    const reply = await request(address(), { ...about(id, isCompleted), timeout: patience })
     if (reply.ended === 'answer') known = isCompleted
     else if (tap === taps) show(known)
   }

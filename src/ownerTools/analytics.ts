@@ -7,6 +7,7 @@ import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { DateField, dayText } from '../ui/dateFields.ts'
 import { stateView } from '../ui/stateView.ts'
+import { patience } from '../ui/waitingRequest.ts'
 import { chartData } from './chartData.ts'
 import { lineChart } from './lineChart.ts'
 import { administeredApp } from './ownerList.ts'
@@ -55,7 +56,8 @@ export class UserAnalyticsWidget extends TabScreen {
       begin: exportDate(this.start.getValue()),
       end: exportDate(this.end.getValue()),
     }
-    const reply = await request(`${settings.serviceURL}getAnalytics.php`, { query, fresh: true })
+    const address = `${settings.serviceURL}getAnalytics.php`
+    const reply = await request(address, { query, fresh: true, timeout: patience })
     if (asked !== this.asked || this.panel.destroyed) return
     const points = jsonOf(reply)
     if (reply.ended !== 'answer' || points === undefined) this.chart.setContent(html`${nothing}`)

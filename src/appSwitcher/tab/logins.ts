@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { jsonOf } from '../../core/request.ts'
-import { settings } from '../../core/settings.ts'
+import { ownAppcode, settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { closeKeyboard } from '../../screen/fields.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -30,7 +30,7 @@ export const logins = {
       code === undefined
         ? { username: String(AppCode ?? ''), password: String(Password ?? '') }
         : { username: code, password: codePassword }
-    await logins.openOtherApp(appcode, { ...login, appcode, deviceid })
+    await logins.openOtherApp(ownAppcode, { ...login, appcode, deviceid })
   },
 
   /** `appcode` is the app to which the user comes back from the other one. */

@@ -1,5 +1,5 @@
 import { local } from '../../core/local.ts'
-import { settings } from '../../core/settings.ts'
+import { ownAppcode, settings } from '../../core/settings.ts'
 import { Component, List } from '../../screen/index.ts'
 import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -29,7 +29,7 @@ interface AccountApp {
  */
 export const switching = {
   /** Lets the owner choose one of their apps. With it come the tools to look after it. */
-  openAppSelector(result: AppAuthResult, from = settings.appcode): void {
+  openAppSelector(result: AppAuthResult, from = ownAppcode): void {
     if (!result.account_apps) {
       switching.loadCrmApp(result, from)
       return
@@ -50,7 +50,7 @@ export const switching = {
   },
 
   /** Opens an app with the owner's tools. */
-  loadCrmApp({ app_code = '', user_id = '', admin_appcode }: AppAuthResult, from = settings.appcode): void {
+  loadCrmApp({ app_code = '', user_id = '', admin_appcode }: AppAuthResult, from = ownAppcode): void {
     orTellWhyNot(from, () => {
       note(from, { appnew: app_code, user_id })
       switching.openAppPreview(app_code, 'CRM', { admin_appcode })
@@ -58,7 +58,7 @@ export const switching = {
   },
 
   /** Opens an app as its users see it. */
-  openPlainApp({ app_code = '' }: AppAuthResult, from = settings.appcode): void {
+  openPlainApp({ app_code = '' }: AppAuthResult, from = ownAppcode): void {
     orTellWhyNot(from, () => {
       note(from, { appnew: app_code })
       switching.openAppPreview(app_code, 'Preview')
@@ -95,12 +95,19 @@ function store(values: Record<string, unknown>): void {
 /** Without its notes the player would only start anew as it is. */
 function orTellWhyNot(from: string, change: () => void): void {
   const { appcode } = settings
+  settings.appcode = from
+  const before = ['prechanger_appcode', 'last_appcode', 'appnew', 'user_id'].map(
+    (key) => [key, local.getItem(key)] as const,
+  )
   try {
     change()
   } catch (error) {
     console.warn('The choice of an app could not be stored', error)
     settings.appcode = from
-    for (const key of ['prechanger_appcode', 'last_appcode', 'appnew', 'user_id']) local.removeItem(key)
+    for (const [key, value] of before) {
+      if (value === null) local.removeItem(key)
+      else local.keep(key, value)
+    }
     settings.appcode = appcode
     alerts.alert('Not Saved', 'Your choice could not be stored on this device.')
   }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { deviceStore } from '../core/deviceStore.ts'
 import type { Tab } from '../core/types.ts'
 import { keyOf, payloadOf, repository } from './topics.ts'
 import { iconPath } from './topicsTab.ts'
@@ -31,7 +32,7 @@ test('fixed topics come anew from the payload, and those of other tabs stay', ()
 test('topics are kept for the run when the store is full, and a damaged store counts as empty', () => {
   localStorage.setItem(`app_trelvosk_dynamiccontent`, '[{')
   expect(repository.getAllGlobalDynamic()).toEqual([])
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })
   repository.saveFavouritesItem('Tips_1', [{ item_id: '1', item_label: 'Bread' }])

@@ -130,7 +130,7 @@ class TopicsScreen {
 }
 
 function headerButton(text: string, handler: () => void): Button {
-  return new Button(button.createHeaderConfig({ text, handler }))
+  return new Button(button.createHeaderConfig({ text, cls: 'topics_button', handler }))
 }
 
 function topicsOf(tab: Tab) {

@@ -21,6 +21,9 @@ const groups = [
 
 type Part = 'push' | 'location'
 
+/** Time in ms after which the settings can be used again without an answer. */
+const patience = 30_000
+
 const waiting = { msg: 'Please wait...', cls: 'preferences_wait' }
 
 /** The user's settings: which notifications come, and whether the app may know where the phone is. */
@@ -90,6 +93,7 @@ export class PreferencesWidget extends TabScreen {
         notificationOptOut: this._notificationOptOut,
       },
       fresh: true,
+      timeout: patience,
     })
     this._loadingMask(false, 'push')
     this._setUserPreferences(jsonOf(reply))
@@ -124,6 +128,7 @@ export class PreferencesWidget extends TabScreen {
           done('', true)
           this.tellFailure(error)
         },
+        timeout: patience,
       })
       lookup.searchByCoordinates(state.currentPosForDirectory ?? {})
     }

@@ -54,7 +54,11 @@ export const quizHistory = {
       for (const [key, text] of before) local.setItem(key, `${text ?? ''}${items[key]}${ends[key]}`)
     } catch (error) {
       console.error('The quiz could not be added to the history', error)
-      for (const [key, text] of before) local.setItem(key, text, { removeValue: null })
+      for (const [key, text] of before) {
+        // A store without any room may refuse the old text, too.
+        if (text === null) local.removeItem(key)
+        else local.keep(key, text)
+      }
     }
   },
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { pastQuizzes, pastResult, quizHistory } from './history.ts'
@@ -82,4 +83,15 @@ test('a quiz that does not fit into the store leaves the history as it was', () 
   })
   finish('Sums', result([sums], ['4']))
   expect({ ...localStorage }).toEqual(before)
+})
+
+test('the history stays readable in a store that takes no text at all any more', () => {
+  finish('Sums', result([sums], ['4']))
+  const before = pastQuizzes()
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  finish('Sums', result([sums], ['4']))
+  expect(pastQuizzes()).toEqual(before)
 })

@@ -307,10 +307,12 @@ test('PayPal over the app completes a payment once, and closes its page a little
 
 test('PayPal does not take the place of the web app when nothing could complete the payment afterwards', async () => {
   replies['paypal_request.php'] = { ACK: 'Success', TOKEN: 'EC-1' }
-  vi.spyOn(local, 'setItem').mockImplementation(() => {
-    throw new DOMException('Full', 'QuotaExceededError')
+  // There is room for all but the basket.
+  vi.spyOn(local, 'setItem').mockImplementation((key) => {
+    if (key === 'basket') throw new DOMException('Full', 'QuotaExceededError')
   })
-  expect(await paypal.AF_paypal({ itemName: 'Soup', itemAmount: 10, custom: 77 })).toBe(false)
+  const keptForReturn = { basket: '[]' }
+  expect(await paypal.AF_paypal({ itemName: 'Soup', itemAmount: 10, custom: 77, keptForReturn })).toBe(false)
   expect([opened, told.length]).toEqual([undefined, 1])
 })
 

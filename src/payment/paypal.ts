@@ -83,6 +83,7 @@ function keepForReturn(options: PaypalOptions): boolean {
     actionId: custom,
   }
   try {
+    for (const [key, value] of Object.entries(options.keptForReturn ?? {})) local.setItem(key, value)
     for (const [name, value] of Object.entries(kept)) local.setItem(`webappPaypalCallback_${name}`, value)
     return true
   } catch {

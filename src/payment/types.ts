@@ -93,5 +93,7 @@ export interface PaypalOptions {
   callback?: ((token: string) => void) | false | undefined
   /** What completes a payment of the web app after its return. */
   callback_reference?: 'cart_pay_complete' | 'basket_paypalSuccess' | 'submitBooking' | false | undefined
+  /** Entries of the local store that this completion needs. */
+  keptForReturn?: Readonly<Record<string, string>> | undefined
   payment_action_type?: string | false | undefined
 }

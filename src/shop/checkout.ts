@@ -40,8 +40,6 @@ export const checkout = {
       alerts.alertSorry('PayPal is not available in this currency.')
       return
     }
-    // In the web app PayPal takes the place of the page.
-    local.keep('json_ProductAdded_forShopping', JSON.stringify(state.json_ProductAdded_forShopping))
     await paypal.AF_paypal({
       currency,
       items: paypalItems(),
@@ -49,6 +47,9 @@ export const checkout = {
       desc: 'Shop order from App',
       callback: () => checkout.basket_purchaseCompleted(),
       callback_reference: 'basket_paypalSuccess',
+      keptForReturn: {
+        json_ProductAdded_forShopping: JSON.stringify(state.json_ProductAdded_forShopping),
+      },
       payment_action_type: 'shoporder',
     })
   },
@@ -91,7 +92,9 @@ async function isInStock(): Promise<boolean> {
   if (!address) return true
   const rows = state.json_ProductAdded_forShopping
   const items = rows.map(({ SKU, Quantity }) => ({ sku: SKU, qty: Quantity ?? '' }))
-  const stock = jsonOf(await waitingRequest(address, { form: { a: 'get', items } }, ''))
+  const answer = jsonOf(await waitingRequest(address, { form: { a: 'get', items } }, ''))
+  // Services in PHP write a record without members as an empty list.
+  const stock = Array.isArray(answer) && answer.length === 0 ? {} : answer
   if (!isRecord(stock) || 'error' in stock) {
     alerts.alertApiError(152)
     return false

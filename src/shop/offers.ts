@@ -9,7 +9,7 @@ import { productDetails } from './productDetails.ts'
 import { ProductList, sortButton } from './productList.ts'
 import { offerRow } from './productRows.ts'
 import { askShop } from './service.ts'
-import type { OfferGroup, ProductRow } from './types.ts'
+import type { OfferGroup, ProductRow, ShopProductPage } from './types.ts'
 
 /** The refresh has an address of its own. */
 const source = {
@@ -39,11 +39,13 @@ export const offers = {
   showProductListOffer(position: number, group = groupAt(position), onClose?: () => void): void {
     if (!group) return
     let shown: OfferGroup | undefined
+    const products: ShopProductPage = { Products: [] }
+    state.json_ProductsData = products
     const list: ProductList = new ProductList({
       async load() {
         if (shown && !(await renew({ ...source, rows: groupRows }))) return undefined
         shown = shown ? (groupAt(position) ?? shown) : group
-        return productsOf(shown)
+        return rowsOf(shown, products)
       },
       onTap: (_, at) => productDetails.showProductDetails(list, at),
     })
@@ -60,10 +62,9 @@ function groupAt(position: number): OfferGroup | undefined {
   return state.json_OffersData?.Record[position]
 }
 
-/** The rows of a group, which becomes the list that is open. */
-function productsOf({ OfferItems }: OfferGroup): ProductRow[] {
+/** The rows of a group, whose products become those of the list. */
+function rowsOf({ OfferItems }: OfferGroup, products: ShopProductPage): ProductRow[] {
   const pictures = state.json_OffersData?.Header?.ListingBaseDir || settings.shopping_listing_base_url
-  const Products = OfferItems ?? []
-  state.json_ProductsData = { Products, ListingBaseDir: pictures }
-  return Products.map((product, at) => offerRow(product, at, pictures))
+  Object.assign(products, { Products: OfferItems ?? [], ListingBaseDir: pictures })
+  return products.Products.map((product, at) => offerRow(product, at, pictures))
 }

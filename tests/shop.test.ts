@@ -10,6 +10,7 @@ const tap = ({ page }: Player, name: string) => page.getByRole('button', { name,
 const message = async ({ page }: Player, text: string) => {
   await page.getByText(text).waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
+  await page.getByText(text).waitFor({ state: 'hidden' })
 }
 
 async function fillBasket(player: Player): Promise<void> {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { catalogue } from './catalogue.ts'
@@ -39,7 +40,7 @@ test.each([
 })
 
 test('a full store costs no catalogue; offers without a header can be shown', async () => {
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })
   answerWith({ Record: [{ Name: 'Spring' }] })

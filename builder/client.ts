@@ -13,6 +13,8 @@ export interface Order {
   delay?: number
   /** Close the connection without an answer. */
   drop?: boolean
+  /** Do what is asked, but let the connection break in the middle of the answer. */
+  lose?: boolean
   /** How often; always when left out. */
   times?: number
 }

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { readBody } from './http.mjs'
 
-const requestsKept = 2000
+const requestsKept = 20_000
 
 /** What tests say to the stand-in under /control. Their orders come before every endpoint's own answer. */
 export function createControl({ world, reset }) {
@@ -10,8 +10,8 @@ export function createControl({ world, reset }) {
 
   const commands = {
     /**
-     * How to answer a path: `status`, `body` (JSON or text), `delay` in ms, or `drop` the connection. `times` says
-     * how often, else always. With nothing but a delay the usual answer follows.
+     * How to answer a path: `status`, `body` (JSON or text), `delay` in ms, `drop` the connection, or do the
+     * work and `lose` the answer. `times` says how often, else always. With nothing but a delay the usual answer follows.
      */
     'POST control/answer': (order) => {
       orders.unshift(order)
@@ -67,6 +67,7 @@ export function createControl({ world, reset }) {
       if (order.times !== undefined) order.times--
       if (order.delay) await wait(order.delay)
       if (order.drop) return { drop: true }
+      if (order.lose) return { lose: true }
       if (order.status === undefined && order.body === undefined) return undefined
       return { reply: { status: order.status, body: order.body } }
     },

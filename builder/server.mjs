@@ -71,7 +71,14 @@ async function answer(request, response) {
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
   if (!endpoint) return send(request, response, { status: 404, body: 'Not found' })
   const reply = await endpoint({ ...received, fields: { ...query, ...form }, world, address })
+  if (told?.lose) return breakOff(response)
   return send(request, response, reply)
+}
+
+/** With a part of the answer there, no browser asks once more by itself. */
+function breakOff(response) {
+  response.writeHead(200, { 'Content-Length': 1000 })
+  response.write(' ', () => response.destroy())
 }
 
 address = await listen(server, Number(options.port))

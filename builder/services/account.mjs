@@ -1,3 +1,4 @@
+import { creditOf, recentActions } from '../actions.mjs'
 import { escapeHtml } from '../http.mjs'
 import { addUser, authorised, issueToken, sampleUsers, userByEmail, userOf, userOfToken } from '../users.mjs'
 import { customerAction, customerActions } from './ownerTools.mjs'
@@ -12,6 +13,8 @@ export const remember = () => ({
   /** Verification code asked for → the e-mail address it was sent to. */
   codes: new Map(),
   rules: { accessSeconds: 3600, refreshSeconds: 90 * 24 * 3600 },
+  /** What forms have sent, besides those that register somebody. */
+  forms: [],
 })
 
 export const settings = (address) => ({
@@ -19,13 +22,13 @@ export const settings = (address) => ({
   facebookLoginSuccessURL: `${address}/connect/login_success.html`,
 })
 
-function accountDetails(user) {
+function accountDetails(user, world) {
   return {
     user_username: user.email,
     user_fullname: user.name,
     user_email: user.email,
     user_phone: user.phone,
-    user_loyalty_available: user.loyalty,
+    user_loyalty_available: creditOf(world, user).toFixed(2),
     user_total_spend: user.spent,
   }
 }
@@ -53,7 +56,7 @@ function updateUser({ form, world, ...request }) {
   user.email = form.user_email || user.email
   user.phone = form.user_phone ?? user.phone
   user.password = form.user_password || user.password
-  return { body: { status: 'success', details: accountDetails(user) } }
+  return { body: { status: 'success', details: accountDetails(user, world) } }
 }
 
 /** An order as the player has sent it. */
@@ -68,7 +71,7 @@ const order = (more) =>
     ...more,
   })
 
-/** What every user has done, the latest first. */
+/** What every user did before this run, the latest first. */
 const pastActions = [
   {
     action_id: 9,
@@ -122,6 +125,15 @@ function actionPage({ action_blob, action_datetime, order_status, order_status_i
 ${items.length ? `<table class="action_blob_order">${rows.join('')}<tr><th>Total</th><th>£${total_price.toFixed(2)}</th></tr></table>` : ''}
 ${note ? `<table class="action_blob_notes"><tr><th>Note</th></tr><tr><td>${escapeHtml(note)}</td></tr></table>` : ''}
 <div class="action_blob_complete">Tap here to set as complete</div></div>`
+}
+
+function actionsOf(request) {
+  const user = userOf(request)
+  if (!user) return []
+  return [
+    ...recentActions(request.world).filter(({ user_id }) => user_id === String(user.id)),
+    ...pastActions,
+  ]
 }
 
 /** Login, registration and everything that belongs to one user. */
@@ -189,8 +201,8 @@ export const endpoints = {
     return { body: { success: true } }
   }),
 
-  'GET services/user/getUserAccountDetails.php': authorised(({ user }) => ({
-    body: { success: true, accountDetails: accountDetails(user) },
+  'GET services/user/getUserAccountDetails.php': authorised(({ user, world }) => ({
+    body: { success: true, accountDetails: accountDetails(user, world) },
   })),
   'GET services/getUserAddresses.php': authorised(({ user }) => ({
     body: { success: true, user_addresses: user.addresses },
@@ -208,14 +220,14 @@ export const endpoints = {
   'POST services/userActions.php': (request) => {
     if (request.form.action === 'update_user') return updateUser(request)
     if (request.form.action === 'get_many_user_actions') return { body: customerActions(request.world) }
-    return { body: userOf(request) ? pastActions : [] }
+    return { body: actionsOf(request) }
   },
   'POST services/getAction.php': (request) => {
     if (!request.form.authString) {
       return { type: 'text/html; charset=utf-8', body: customerAction(request.form, request.world) }
     }
-    const action = pastActions.find(({ action_id }) => String(action_id) === request.form.action_id)
-    if (!action || !userOf(request)) return { status: 404, body: 'Not found' }
+    const action = actionsOf(request).find(({ action_id }) => String(action_id) === request.form.action_id)
+    if (!action) return { status: 404, body: 'Not found' }
     return { type: 'text/html; charset=utf-8', body: actionPage(action) }
   },
 
@@ -223,7 +235,11 @@ export const endpoints = {
     const result = (form_submit_status, form_submit_message) => ({
       body: [{ form_submit_status, form_submit_message, form_submit_icon: 'images/success.png' }],
     })
-    if (query.tab_id !== '900') return result('success', 'Thank you, we will be in touch.')
+    if (query.tab_id !== '900') {
+      const { user_id: user, device_token, device_uuid, tab_id, appcode, ...fields } = form
+      world.forms.push({ action_id: `form-${world.forms.length + 1}`, user, at: Date.now(), fields })
+      return result('success', 'Thank you, we will be in touch.')
+    }
     if (!form.Email || !form.Password)
       return result('Sorry', 'Please fill in your e-mail address and a password.')
     if (userByEmail(world, form.Email)) return result('Sorry', 'This e-mail address has an account already.')

@@ -73,14 +73,18 @@ function isBooked({ booked, timeslots = [] }) {
   return booked === '1' || timeslots.some((slot) => slot.booked === '1')
 }
 
-function book(events, { event_id: id, uuid, data }, { eventBookings }) {
+function book(events, { event_id: id, uuid, data, action_processed }, { eventBookings }) {
   const event = events.find(
     ({ instance_id, timeslots = [] }) => instance_id === id || timeslots.some((slot) => slot.id === id),
   )
   if (!event) return { error: { text: 'This event is not ours any more.' } }
-  eventBookings.push({ id, uuid, places: Number(data.places), name: data.name })
+  const action_id = `booking-${eventBookings.length + 1}`
+  eventBookings.push({
+    ...{ id, uuid, action_id, places: Number(data.places), event: event.event_name },
+    ...{ user: data.user_id, at: Date.now(), isDue: action_processed === '2' },
+  })
   return {
-    action_id: `booking-${eventBookings.length}`,
+    action_id,
     message: `<b>See you there!</b><br>${event.event_name}`,
   }
 }

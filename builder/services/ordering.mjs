@@ -1,3 +1,4 @@
+import { creditOf } from '../actions.mjs'
 import { areaJson } from '../areas.mjs'
 
 /** The orders that have arrived, the oldest first: { id, status, user, items, … } as the player has written them. */
@@ -62,12 +63,15 @@ export const endpoints = {
       return { body: [{ order_status: 'error', order_icon: '/images/success.png', order_message }] }
     }
     const id = String(900 + world.orders.length + 1)
-    world.orders.push({ ...order, id, status: Number(form.status), user: form.user_id })
+    const user = world.users.find((one) => String(one.id) === form.user_id)
+    const credit = user && creditOf(world, user) - (order.redeem_info?.discount ?? 0)
+    world.orders.push({ ...order, id, status: Number(form.status), user: form.user_id, at: Date.now() })
     const reply = {
       order_status: 'success',
       order_icon: '/images/success.png',
       order_message: '<b>Thank you!</b><br>We have your order and will start at once.',
       order_id: id,
+      loyalty_available: credit,
     }
     return { body: [reply] }
   },

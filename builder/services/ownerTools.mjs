@@ -1,3 +1,4 @@
+import { recentActions } from '../actions.mjs'
 import { escapeHtml } from '../http.mjs'
 
 /** `completedActions`: the ids that the owner has ticked off. */
@@ -58,20 +59,25 @@ export const endpoints = {
 }
 
 /** What the customers of an app have done. */
-export function customerActions({ completedActions }) {
+export function customerActions(world) {
   const today = new Date().toISOString().slice(0, 10)
-  return actions.map(({ what: _, ...action }) => ({
+  const earlier = actions.map(({ what: _, ...action }) => ({
     ...action,
     action_datetime: `${today} 09:30:00`,
-    action_completed: completedActions.has(action.action_id) ? '1' : '0',
+  }))
+  return [...recentActions(world), ...earlier].map((action) => ({
+    ...action,
+    action_completed: world.completedActions.has(action.action_id) ? '1' : '0',
   }))
 }
 
 /** The page of one of them, or its change. */
-export function customerAction({ action_id: id, completed }, { completedActions }) {
+export function customerAction({ action_id: id, completed }, world) {
+  const { completedActions } = world
   if (completed === 'true') completedActions.add(id)
   if (completed === 'false') completedActions.delete(id)
-  const { what, user_fullname = 'A guest' } = actions.find(({ action_id }) => action_id === id) ?? {}
+  const known = [...recentActions(world), ...actions].find(({ action_id }) => action_id === id)
+  const { what = JSON.parse(known?.action_blob ?? '{}').note, user_fullname = 'A guest' } = known ?? {}
   const state = completedActions.has(id) ? 'Complete' : 'Tap here to set as complete'
   return `<div class="action_blob">
     <table><tr><th>For</th><td>${escapeHtml(user_fullname)}</td></tr><tr><th>What</th><td>${escapeHtml(what)}</td></tr></table>

@@ -1,0 +1,45 @@
+/** Whether a payment, by whichever way, has come in for an order or a booking. */
+function isPaid({ paypal, purchases }, id) {
+  return (
+    [...paypal.values()].some(({ action, paid }) => paid && action === id) ||
+    purchases.some(({ action_id, paid }) => paid && String(action_id) === id)
+  )
+}
+
+/** Orders that were placed in this run, without those that still wait for their payment. */
+function placedOrders(world) {
+  return world.orders.filter(({ id, status }) => status === 0 || isPaid(world, id))
+}
+
+/** What customers have ordered, booked and sent in this run, the latest first, as histories show it. */
+export function recentActions(world) {
+  const bookings = world.eventBookings.filter(({ action_id: id, isDue }) => !isDue || isPaid(world, id))
+  const actions = [
+    ...placedOrders(world).map(({ id, status: _, user, at, ...order }) => ({
+      ...{ action_id: id, action_type: 'takeaway', user, at, order_status: 'received' },
+      action_blob: JSON.stringify(order),
+    })),
+    ...bookings.map(({ action_id, user, at, event, places }) => ({
+      ...{ action_id, action_type: 'form', action_subtype: 'booking', user, at },
+      action_blob: JSON.stringify({ note: `${event}, places: ${places}` }),
+    })),
+    ...world.forms.map(({ action_id, user, at, fields }) => ({
+      ...{ action_id, action_type: 'form', user, at },
+      action_blob: JSON.stringify({ note: Object.values(fields).join(', ') }),
+    })),
+  ]
+  return actions
+    .sort((one, other) => other.at - one.at)
+    .map(({ at, user, ...action }) => ({
+      ...action,
+      user_id: user,
+      user_fullname: world.users.find(({ id }) => String(id) === user)?.name,
+      action_datetime: new Date(at).toISOString().slice(0, 19).replace('T', ' '),
+    }))
+}
+
+/** What is left of a customer's credit after the orders that were paid with it. */
+export function creditOf(world, { id, loyalty }) {
+  const own = placedOrders(world).filter(({ user }) => user === String(id))
+  return own.reduce((left, { redeem_info }) => left - Number(redeem_info?.discount ?? 0), Number(loyalty))
+}

@@ -38,8 +38,8 @@ export const feature: Feature = {
     }
   },
   missing() {
-    if (state.chart_is_in_app && !state.jsonChartAlerts) return 'loading chart'
-    if (state.analyticsprofile_is_in_app && isKnown() && !state.jsonAnalyticsProfile)
+    if (state.chart_is_in_app && !variables.jsonChartAlerts) return 'loading chart'
+    if (state.analyticsprofile_is_in_app && isKnown() && !variables.jsonAnalyticsProfile)
       return 'loading analytics'
     return undefined
   },

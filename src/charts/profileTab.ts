@@ -16,7 +16,7 @@ import { variables } from './variables.ts'
 /** The tab on which the user chooses what questions are about. */
 export const profileTab = {
   createAnalyticsProfilePanel(_name: string, title: string, _isMainTab: boolean, tab?: Tab): PanelConfig {
-    let markedId = state.jsonAnalyticsProfile?.activeProfile
+    let markedId = variables.jsonAnalyticsProfile?.activeProfile
     const list = new List<AnalyticsProfile>({
       store: profileRows,
       row: ({ id, profilename, type }) =>
@@ -38,7 +38,7 @@ export const profileTab = {
     }
     /** Marks the active profile, now and when the profiles have been loaded. */
     const show = async (loading: Promise<void>) => {
-      const markActive = () => mark(state.jsonAnalyticsProfile?.activeProfile)
+      const markActive = () => mark(variables.jsonAnalyticsProfile?.activeProfile)
       list.setEmptyText(stateView('loading'))
       markActive()
       await loading

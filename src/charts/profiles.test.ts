@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { profileRows, profiles } from './profiles.ts'
@@ -27,7 +26,7 @@ test.each([
 ])('the active profile may be %j', async (introduction, known) => {
   answers.getactiveprofile = JSON.stringify({ introduction })
   await profiles.getAnalyticsProfileData()
-  expect(state.jsonAnalyticsProfile).toEqual(known)
+  expect(variables.jsonAnalyticsProfile).toEqual(known)
 })
 
 test.each([
@@ -40,7 +39,7 @@ test.each([
   variables.activeProfileID = '6'
   answers.updateprofile = answer
   await profiles.updateActiveAnalyticsProfile()
-  expect(state.jsonAnalyticsProfile?.activeProfile).toBe(active)
+  expect(variables.jsonAnalyticsProfile?.activeProfile).toBe(active)
 })
 
 test('a refresh that fails half-way keeps the rows; another user never sees them', async () => {

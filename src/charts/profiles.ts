@@ -1,7 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { request } from '../core/request.ts'
-import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { Store } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
@@ -31,7 +30,7 @@ export const profiles = {
 
   /** Loads them anew. Those on show stay when that fails; the user is told. */
   async refresh(): Promise<void> {
-    const before = state.jsonAnalyticsProfile
+    const before = variables.jsonAnalyticsProfile
     const error = !(await loadList()) ? 222 : !(await loadActive()) ? 218 : undefined
     if (!error) return
     if (before) take(before)
@@ -50,7 +49,7 @@ export const profiles = {
       return
     }
     const id = firstOf(active)?.id as AnalyticsProfile['id'] | undefined
-    const known = state.jsonAnalyticsProfile ?? { introduction: [] }
+    const known = variables.jsonAnalyticsProfile ?? { introduction: [] }
     if (id != null && !known.activeProfile) take({ ...known, activeProfile: id })
   },
 
@@ -64,7 +63,7 @@ export const profiles = {
       '',
     )
     if (reply.ended !== 'answer' || String(resultIn(reply.text)) !== '1') return
-    take({ introduction: [], ...state.jsonAnalyticsProfile, activeProfile: id })
+    take({ introduction: [], ...variables.jsonAnalyticsProfile, activeProfile: id })
   },
 
   /** After a change of user: nobody sees another one's profiles. */
@@ -94,7 +93,7 @@ async function load(endpoint: string, use: (text: string) => void): Promise<bool
 
 function take(answer: AnalyticsProfiles): void {
   owner = userKey()
-  state.jsonAnalyticsProfile = answer
+  variables.jsonAnalyticsProfile = answer
   profileRows.load(answer.introduction)
 }
 

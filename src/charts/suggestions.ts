@@ -2,10 +2,10 @@ import { isRecord } from '../core/isRecord.ts'
 import { keptAnswer } from '../core/keptAnswer.ts'
 import { jsonOf, request, type RequestOptions } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { Store } from '../screen/index.ts'
 import { startPatience, userKey } from './service.ts'
 import type { ChartAlerts } from './types.ts'
+import { variables } from './variables.ts'
 
 /** The questions that the builder suggests, for the lists that show them. */
 export const suggestionRows = new Store<ChartAlerts>()
@@ -27,7 +27,7 @@ export const suggestions = {
 }
 
 function take(answer: { alerts: ChartAlerts[] }): void {
-  state.jsonChartAlerts = answer
+  variables.jsonChartAlerts = answer
   suggestionRows.load(answer.alerts)
 }
 

@@ -1,5 +1,5 @@
 import type { Panel } from '../screen/index.ts'
-import type { ChartAnswer } from './types.ts'
+import type { AnalyticsProfiles, ChartAlerts, ChartAnswer } from './types.ts'
 
 function monthBefore(date: Date): Date {
   const before = new Date(date)
@@ -11,6 +11,10 @@ const now = new Date()
 
 /** What the chart tabs share, under the names by which patches know it. */
 export const variables = {
+  /** The questions that the chart tab suggests. */
+  jsonChartAlerts: undefined as { alerts: ChartAlerts[] } | undefined,
+  /** The user's profiles at the analytics service. */
+  jsonAnalyticsProfile: undefined as AnalyticsProfiles | undefined,
   /** The days that the next question is about. */
   start_date_chart: monthBefore(now) as Date | undefined,
   end_date_chart: now,

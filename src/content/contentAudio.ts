@@ -1,25 +1,25 @@
-import { state } from '../core/state.ts'
-
 const playing = 'blob-audio-playing'
 /** Keeps the text that "Stop" has replaced. Spelt as content and patches know it. */
 const textAttribute = 'orginal-text'
 
 /** One player for all audio buttons of the owner's pages. */
 export const contentAudio = {
+  g_audio_for_blob: false as HTMLAudioElement | false,
+
   /** Plays an address, or stops when the button says "Stop". */
   playAudioByURL(address: string, button?: unknown): unknown {
     const element = button instanceof Element ? button : undefined
     if (element?.textContent?.trim() === 'Stop') {
       pause()
       restore(element)
-      return state.g_audio_for_blob
+      return contentAudio.g_audio_for_blob
     }
     contentAudio.__blob_stopAudio()
     const audio = new Audio(address)
-    state.g_audio_for_blob = audio
+    contentAudio.g_audio_for_blob = audio
     audio.play().catch(() => {
       // Nothing can be heard: no button may say otherwise. A tap may have started another one since.
-      if (state.g_audio_for_blob === audio) contentAudio.__blob_stopAudio()
+      if (contentAudio.g_audio_for_blob === audio) contentAudio.__blob_stopAudio()
     })
     if (element) {
       element.setAttribute(textAttribute, element.textContent ?? '')
@@ -36,7 +36,7 @@ export const contentAudio = {
 }
 
 function pause(): void {
-  if (state.g_audio_for_blob instanceof HTMLAudioElement) state.g_audio_for_blob.pause()
+  if (contentAudio.g_audio_for_blob instanceof HTMLAudioElement) contentAudio.g_audio_for_blob.pause()
 }
 
 function restore(element: Element): void {

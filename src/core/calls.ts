@@ -1,11 +1,8 @@
 import type { BrowserOpenOptions } from '../services/browser.ts'
 import type { ShareOptions } from '../services/share.ts'
 import type { AccountCalls } from './areas/account.ts'
-import type { ChartsCalls } from './areas/charts.ts'
 import type { ContentCalls } from './areas/content.ts'
-import type { DirectoryCalls } from './areas/directory.ts'
 import type { EventsCalls } from './areas/events.ts'
-import type { FormsCalls } from './areas/forms.ts'
 import type { LoyaltyCalls } from './areas/loyalty.ts'
 import type { MediaCalls } from './areas/media.ts'
 import type { MessagesCalls } from './areas/messages.ts'
@@ -23,11 +20,8 @@ import type { Tab, TabChange } from './types.ts'
 export interface Calls
   extends
     AccountCalls,
-    ChartsCalls,
     ContentCalls,
-    DirectoryCalls,
     EventsCalls,
-    FormsCalls,
     LoyaltyCalls,
     MediaCalls,
     MessagesCalls,

@@ -5,6 +5,7 @@ import { device } from './device.ts'
 import { InitTasks, initTasks } from './initTasks.ts'
 import { json } from './json.ts'
 import { Local, local } from './local.ts'
+import { olderVariables } from './olderVariables.ts'
 import { PlatformInfo, platformInfo } from './platformInfo.ts'
 import { prices } from './prices.ts'
 import { publish, publishModule } from './publish.ts'
@@ -23,7 +24,7 @@ import { WidgetMode, widgetMode } from './widgetMode.ts'
 
 /** What patches, content and the native shell find of the core on the page; `lateNames.ts` adds some tools. */
 export function publishNames(): void {
-  for (const record of [settings, state, device, json, savedCopies, prices]) {
+  for (const record of [settings, state, olderVariables, device, json, savedCopies, prices]) {
     publish(record)
   }
 

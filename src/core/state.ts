@@ -3,7 +3,6 @@ import type { List } from '../screen/list.ts'
 import type { Panel } from '../screen/panel.ts'
 import type { TabPanel } from '../screen/tabPanel.ts'
 import { orderingState } from './areas/ordering.ts'
-import { paymentState } from './areas/payment.ts'
 import { accountState } from './areas/account.ts'
 import { contentState } from './areas/content.ts'
 import { directoryState } from './areas/directory.ts'
@@ -89,8 +88,6 @@ export const state = {
   reloadFn: {} as Record<string, { fn?: () => void; ctx?: object }>,
   tabsIDs_in_app: [] as string[],
   global_more_tab: undefined as Tab | undefined,
-  /** When the page was loaded. */
-  time: new Date(),
   adsPosition: '',
   // The position.
   defaultLoc: { lat: 53.085, lon: -5.6167 },
@@ -104,8 +101,6 @@ export const state = {
   item_array_length: 0,
   main_locked: false,
   main_locked_panel: false as Tab | false,
-  current_locked_tab_id: 0 as string | number,
-  current_locked_tab_title: null as string | null,
   currentTab: undefined as Tab | undefined,
   sideMenu: undefined as Panel | undefined,
   more_tab_panel: undefined as (Panel & { store?: List<Tab>['store'] }) | undefined,
@@ -128,7 +123,6 @@ export const state = {
   previewStateTabType: undefined as string | undefined,
 
   ...orderingState,
-  ...paymentState,
   ...accountState,
   ...contentState,
   ...directoryState,

@@ -18,10 +18,9 @@ beforeEach(() => {
   asked = []
   Object.assign(state, {
     json_AboutInfo: {},
-    json_DirectoryData: undefined,
     currentPosForDirectory: null,
-    directoryListIdHasOneItem: false,
   })
+  Object.assign(directoryData, { json_DirectoryData: undefined, directoryListIdHasOneItem: false })
   vi.spyOn(console, 'log').mockReturnValue(undefined)
   vi.stubGlobal('fetch', (address: string) => {
     asked.push(Object.fromEntries(new URL(address).searchParams))
@@ -59,7 +58,7 @@ test('the only list of a tab is there, ready to be shown, when the app starts', 
     tab('6', 'directoryHead'),
   ])
   expect(located).toHaveBeenCalledOnce()
-  expect(state.directoryListIdHasOneItem).toEqual({ 2: '20', 3: '30' })
+  expect(directoryData.directoryListIdHasOneItem).toEqual({ 2: '20', 3: '30' })
   expect(feature.missing?.()).toBe('loading directory')
   await isComplete()
   expect(asked).toEqual(
@@ -122,7 +121,7 @@ test('the featured category falls back to the last good one', async () => {
   expect(asked[0]).not.toHaveProperty('lat')
   for (reply of ['', '{', undefined]) {
     await directoryData.getDirectoryData(4)
-    expect(state.json_DirectoryData).toEqual(featured)
+    expect(directoryData.json_DirectoryData).toEqual(featured)
   }
 })
 

@@ -9,6 +9,11 @@ import type { DirectoryCacheEntry, Id } from './types.ts'
 
 /** The downloads of the directory that the start begins. */
 export const directoryData = {
+  /** The answer about the featured category. */
+  json_DirectoryData: undefined as unknown,
+  /** The only list of each tab that has no more than one, by the tab's id. */
+  directoryListIdHasOneItem: false as false | Record<string, string>,
+
   /** The featured category of a directory tab. Without a readable reply the last good one serves. */
   getDirectoryData(featuredCategoryId: Id): Promise<void> {
     return (featuring = fetchFeatured(featuredCategoryId))
@@ -45,7 +50,7 @@ async function fetchFeatured(categoryId: Id): Promise<void> {
   const query = queryOf({ ...here(), directory_id: categoryId })
   const readFeatured = (json: unknown) => json || undefined
   const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, { query })
-  if (reply.ended !== 'answer' || reply.text) state.json_DirectoryData = value
+  if (reply.ended !== 'answer' || reply.text) directoryData.json_DirectoryData = value
 }
 
 /** Lists that are being downloaded. */

@@ -1,6 +1,5 @@
 import type { Feature } from '../core/feature.ts'
 import { local } from '../core/local.ts'
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { position } from '../services/position.ts'
 import { showMore } from '../shell/showMore.ts'
@@ -65,7 +64,7 @@ export const feature: Feature = {
   restore: () => void countFavourites(),
 
   missing() {
-    const lists = Object.values(state.directoryListIdHasOneItem || {})
+    const lists = Object.values(directoryData.directoryListIdHasOneItem || {})
     return lists.some(isListAwaited) ? 'loading directory' : undefined
   },
 }
@@ -75,7 +74,7 @@ function prefetchOnlyList(tab: Tab, listId: string): void {
     position.getLocation()
     return
   }
-  state.directoryListIdHasOneItem ||= {}
-  state.directoryListIdHasOneItem[tab.tab_id] = listId
+  directoryData.directoryListIdHasOneItem ||= {}
+  directoryData.directoryListIdHasOneItem[tab.tab_id] = listId
   prefetchSingleList(listId)
 }

@@ -1,9 +1,8 @@
 import { html, type TemplateResult } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
-import { state } from '../core/state.ts'
 import { Component } from '../screen/index.ts'
 import { openCategory } from './categories.ts'
-import { featuredArrival } from './directoryData.ts'
+import { directoryData, featuredArrival } from './directoryData.ts'
 import { IcoSliderItem } from './icoSliderItem.ts'
 import { plainText } from './plainText.ts'
 import type { DirectorySkin } from './skin.ts'
@@ -46,8 +45,8 @@ function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateRes
 
 /** The contents of the featured category, as the service has sent them. */
 function featuredItems(): FeaturedItem[] {
-  const { location: listings, directory: categories } = isRecord(state.json_DirectoryData)
-    ? state.json_DirectoryData
+  const { location: listings, directory: categories } = isRecord(directoryData.json_DirectoryData)
+    ? directoryData.json_DirectoryData
     : {}
   if (Array.isArray(listings)) {
     return (listings as DirectoryListing[]).map((listing) => ({

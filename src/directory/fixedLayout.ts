@@ -15,7 +15,7 @@ import type { DirectoryListing } from './types.ts'
 export const fixedLayout = {
   /** Opens the current listing in it; nothing in apps that use the listings' own pages. */
   createDirectoryDetailWithInternalTemplate(isFavourite = false): Panel | undefined {
-    const listing = state.location_directory_detail
+    const listing = directoryMap.location_directory_detail
     if (!listing || parseInt(String(state.g_f_isInternalTemplate)) !== 1) return undefined
     const page: Panel = openDirectoryPage({
       title: plainText(listing.location_name),
@@ -28,7 +28,7 @@ export const fixedLayout = {
 
   /** Saves the listing on show. */
   addDirectoryFavoriteItem(): void {
-    const listing = state.location_directory_detail
+    const listing = directoryMap.location_directory_detail
     if (listing) saveFavourite(listing.location_directory_id ?? '', listing)
   },
 }

@@ -13,6 +13,7 @@ import { plainText } from './plainText.ts'
 import { askDirectory, here } from './service.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryListing, Id } from './types.ts'
+import { directoryMap } from './maps/directoryMap.ts'
 
 export interface ListingOptions {
   listing: DirectoryListing
@@ -32,7 +33,7 @@ export function openDirectoryPage(config: Parameters<typeof openPage>[0]): Panel
 /** Opens the page of a listing. */
 export function openListing(skin: DirectorySkin, options: ListingOptions): Panel {
   const { listing, isOnly } = options
-  state.location_directory_detail = listing
+  directoryMap.location_directory_detail = listing
   if (skin.mayBeFixed && !isOnly) {
     const fixed = fixedLayout.createDirectoryDetailWithInternalTemplate(skin.isFavourites)
     if (fixed) return fixed
@@ -93,7 +94,7 @@ async function renewPage(
     if (isOnly) keepAnswer(parentId, answer)
     else keepListing(parentId, location_id, fresh)
     if (page.destroyed) return
-    if (isOnly) state.location_directory_detail = fresh
+    if (isOnly) directoryMap.location_directory_detail = fresh
     page.setContent(ownerHtml(fresh.location_blob))
     listingExtras.directory_reviewSystemRender()
   } else if (answer.kind === 'failed') alerts.alertConnectionError(skin.errorUid)

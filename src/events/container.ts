@@ -1,9 +1,8 @@
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
-import { Events } from './events.ts'
+import { Events, events } from './events.ts'
 
 type ViewName = 'List' | 'Calendar'
 
@@ -70,6 +69,6 @@ export function viewsOf(tab: Tab | undefined): ViewName[] {
 }
 
 function guardTaps(): void {
-  if (typeof state.events_tapSafe === 'number') clearTimeout(state.events_tapSafe)
-  state.events_tapSafe = window.setTimeout(() => (state.events_tapSafe = true), guardTime)
+  if (typeof events.events_tapSafe === 'number') clearTimeout(events.events_tapSafe)
+  events.events_tapSafe = window.setTimeout(() => (events.events_tapSafe = true), guardTime)
 }

@@ -9,7 +9,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { stateButton } from '../ui/stateView.ts'
 import { addMonths, readDay } from './days.ts'
-import { Events } from './events.ts'
+import { Events, events } from './events.ts'
 import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
 import type { EventRecord } from './types.ts'
 
@@ -67,7 +67,7 @@ export class EventsWidget {
 
   /** Right after the tab has come, a tap was meant for what had been there before. */
   private open(event: EventRecord): void {
-    if (state.events_tapSafe === true) new Events.EventPage(event, this).open()
+    if (events.events_tapSafe === true) new Events.EventPage(event, this).open()
   }
 
   private groupOf(event: EventRecord): string {

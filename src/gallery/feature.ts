@@ -16,5 +16,5 @@ export const feature: Feature = {
     },
   },
   prefetch: () => void galleryData.getJsonGalleryInfo(),
-  missing: () => (state.gallery_is_in_app && !state.json_GalleryInfo ? 'loading gallery' : undefined),
+  missing: () => (state.gallery_is_in_app && !galleryData.json_GalleryInfo ? 'loading gallery' : undefined),
 }

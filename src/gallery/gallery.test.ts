@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { state } from '../core/state.ts'
 import { photoGrid } from './photoGrid.ts'
 import { photosOf } from './photos.ts'
+import { galleryData } from './galleryData.ts'
 
 test.each([
   [320, 12, 102],
@@ -16,13 +16,13 @@ test.each([
 })
 
 test('a gallery shows its own photos and those of all', () => {
-  state.json_GalleryInfo = [
+  galleryData.json_GalleryInfo = [
     { tab_id: 41, image: 'own' },
     { tab_id: '', image: 'shared' },
     { tab_id: '42', image: 'other' },
   ]
   const tab = { tab_id: '41', tab_parent_id: '0', name: 'gallery', label: 'Pictures' }
   expect(photosOf(tab).map(({ image }) => image)).toEqual(['own', 'shared'])
-  state.json_GalleryInfo = undefined
+  galleryData.json_GalleryInfo = undefined
   expect(photosOf(tab)).toEqual([])
 })

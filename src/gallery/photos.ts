@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { galleryData } from './galleryData.ts'
 
 /** A photo as the service sends it. Title and description are HTML of the owner. */
 export interface GalleryImage {
@@ -17,7 +17,9 @@ export interface GalleryImage {
 
 /** The photos of a gallery tab in the owner's order; all of them without a tab. */
 export function photosOf(tab: Tab | undefined): GalleryImage[] {
-  const photos = Array.isArray(state.json_GalleryInfo) ? state.json_GalleryInfo.filter(isRecord) : []
+  const photos = Array.isArray(galleryData.json_GalleryInfo)
+    ? galleryData.json_GalleryInfo.filter(isRecord)
+    : []
   return (photos as unknown as GalleryImage[]).filter(
     ({ tab_id }) => !tab || !tab_id || String(tab_id) === String(tab.tab_id),
   )

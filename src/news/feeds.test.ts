@@ -12,7 +12,7 @@ const answer = (reply: unknown) =>
 
 beforeEach(() => {
   localStorage.clear()
-  state.json_News_Shopping = {}
+  feeds.json_News_Shopping = {}
 })
 
 test.each([
@@ -45,7 +45,7 @@ test('a feed stays readable without a connection, but not once the service refus
 
 test('the start waits for every feed, unless it runs on saved copies', () => {
   state.news_is_in_app = { 7: '7', 8: '8' }
-  state.json_News_Shopping = { 7: false }
+  feeds.json_News_Shopping = { 7: false }
   expect(feeds.missing()).toBe('loading news :8')
   state.is_running_in_offline = true
   expect(feeds.missing()).toBeUndefined()

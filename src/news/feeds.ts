@@ -27,6 +27,9 @@ const patience = 10_000
 
 /** The feeds of all news tabs. */
 export const feeds = {
+  /** By the tab's id: true for a feed that the service refused, false for one that could not be had. */
+  json_News_Shopping: {} as Record<string, NewsFeed | boolean>,
+
   /** Fetches a feed. Without a connection the entries of the last time stand in. */
   async getNewsData(feedUrl: string | null | undefined, tabId: string): Promise<void> {
     const address = `${settings.serviceURL}getRssFeedJson.php`
@@ -35,19 +38,19 @@ export const feeds = {
       timeout: patience,
     })
     const wasRefused = !isFresh && jsonOf(reply) !== undefined
-    state.json_News_Shopping[tabId] = wasRefused || (value ?? false)
+    feeds.json_News_Shopping[tabId] = wasRefused || (value ?? false)
   },
 
   /** What the start still waits for. */
   missing(): string | undefined {
     if (state.is_running_in_offline) return undefined
-    const id = Object.keys(state.news_is_in_app ?? {}).find((one) => !(one in state.json_News_Shopping))
+    const id = Object.keys(state.news_is_in_app ?? {}).find((one) => !(one in feeds.json_News_Shopping))
     return id && `loading news :${id}`
   },
 
   /** The entries of a tab's feed with their dates as the list shows them. When they can't be had, the user is told. */
   createJSONNewsMenu(tabId: string): NewsEntry[] | undefined {
-    const feed = state.json_News_Shopping[tabId]
+    const feed = feeds.json_News_Shopping[tabId]
     if (!feed) {
       connection.handle_load_error()
       return undefined

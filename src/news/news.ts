@@ -20,7 +20,7 @@ export const news = {
       cls: 'oddevenlist leads-on',
       async load() {
         // The start has fetched the feed. A pull and "Try again" ask anew.
-        if (hasLoaded || !state.json_News_Shopping[tabId]) await feeds.getNewsData(tab.url, tabId)
+        if (hasLoaded || !feeds.json_News_Shopping[tabId]) await feeds.getNewsData(tab.url, tabId)
         hasLoaded = true
         return feeds.createJSONNewsMenu(tabId)
       },

@@ -1,9 +1,13 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
+import type { Field } from '../screen/index.ts'
 import { valuePicker } from '../ui/valuePicker.ts'
 
 export const defaultLocation = {
+  /** The menu's fields for its location, as many as are built. */
+  locationSelectors: [] as Field[],
+
   /** Chooses a location of a menu that has several: the user's, else the first until the user says more. */
   checkDefaultLocation(): void {
     const menu = state.json_Tab_buf?.tabs.find((tab) => tab.name === 'menu')
@@ -23,7 +27,7 @@ export const defaultLocation = {
       const chosen = data[position]
       if (!chosen) return
       local.keep('takeaway_location', chosen.item)
-      for (const field of state.locationSelectors) {
+      for (const field of defaultLocation.locationSelectors) {
         field.setValue(chosen.id)
         field.fire('change', field, chosen.id)
       }

@@ -38,7 +38,7 @@ export const feature: Feature = {
     void menuData.getJsonLoyaltyInfo()
   },
   missing() {
-    if (!state.menu_is_in_app || (state.json_MenuInfo && state.json_LoyaltyInfo)) return undefined
+    if (!state.menu_is_in_app || (state.json_MenuInfo && menuData.json_LoyaltyInfo)) return undefined
     return 'loading menu'
   },
   restore() {

@@ -12,6 +12,9 @@ import { isSameId, type CartItem, type MenuCategory, type MenuItem } from './typ
 
 /** The menu of the business and the terms of its loyalty credit. */
 export const menuData = {
+  json_MenuCategory: undefined as MenuCategory[] | undefined,
+  json_LoyaltyInfo: undefined as unknown,
+
   /** Downloads the menu. Resolves when it is there, or can't be had. */
   async getJsonMenuInfo(): Promise<void> {
     const query = { appcode: settings.appcode, device_id: state.device_uuid }
@@ -25,7 +28,7 @@ export const menuData = {
     const credit = loyaltyIn(jsonOf(reply))
     if (credit !== null) calls.account_setLoyalty?.(Number(credit))
     if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
-      state.json_MenuCategory = menuData.GetCategoryInfo()
+      menuData.json_MenuCategory = menuData.GetCategoryInfo()
     }
   },
 
@@ -34,7 +37,7 @@ export const menuData = {
     const address = `${settings.serviceURL}getLoyalty.php`
     const readTerms = (json: unknown) => json || undefined
     const { value } = await keptAnswer('loyalty_info', address, readTerms, { query, fresh: true })
-    state.json_LoyaltyInfo = value ?? null
+    menuData.json_LoyaltyInfo = value ?? null
   },
 
   /** Writes the prices with the currency's decimals. */

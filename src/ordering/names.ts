@@ -26,6 +26,9 @@ import { orderTime } from './times/orderTime.ts'
 
 /** The cart's variables as patches know them. */
 const variables = {
+  json_AddedItem: 'lines',
+  item_json_viewed: 'viewedItem',
+  delivery_time: 'deliveryTime',
   __cart_selectedFulfilmentType: 'fulfilment',
   __cart_orderFulfilmentNote: 'tableNumber',
   __cart_isOderingForTableService: 'isForTable',

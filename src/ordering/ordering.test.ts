@@ -7,6 +7,7 @@ import { SelectField } from '../screen/fields.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { feature } from './feature.ts'
 import { menuData } from './menuData.ts'
+import { cart } from './cart/cart.ts'
 
 let reply: unknown
 
@@ -20,11 +21,10 @@ beforeEach(() => {
     json_AppearanceInfo: { CDN_ROOT_URL: 'https://cdn.example' },
     menu_is_in_app: 1,
     json_MenuInfo: undefined,
-    json_MenuCategory: undefined,
-    json_LoyaltyInfo: undefined,
     currency: { decimal_places: '2' },
     sub_menu_panel: {},
   })
+  Object.assign(menuData, { json_MenuCategory: undefined, json_LoyaltyInfo: undefined })
   vi.stubGlobal('fetch', () =>
     reply === undefined
       ? Promise.reject(new TypeError())
@@ -53,7 +53,7 @@ test('the menu arrives ready to be shown, and stays for a start without a connec
     'https://elsewhere.example/pie.jpg',
   ])
   expect(state.json_MenuInfo?.[0]?.price).toBe('4.50')
-  expect(state.json_MenuCategory).toBeUndefined()
+  expect(menuData.json_MenuCategory).toBeUndefined()
   expect(credited).toHaveBeenCalledWith(3.5)
 
   const menu = state.json_MenuInfo
@@ -71,7 +71,7 @@ test('the menu arrives ready to be shown, and stays for a start without a connec
 test('a menu of more than ten items gets categories', async () => {
   reply = { menuitems: Array.from({ length: 11 }, (_, id) => item(id, id % 2 ? 'Cakes' : 'Bread')) }
   await menuData.getJsonMenuInfo()
-  expect(state.json_MenuCategory).toEqual([
+  expect(menuData.json_MenuCategory).toEqual([
     { category: 'Bread', cls: 'odd_row', subcategory: null },
     { category: 'Cakes', cls: 'even_row', subcategory: null },
   ])
@@ -115,9 +115,9 @@ test('the start waits for the menu and its loyalty terms', async () => {
   state.json_MenuInfo = []
   expect(feature.missing?.()).toBeUndefined()
   for (reply of [undefined, '', '[{']) {
-    state.json_LoyaltyInfo = undefined
+    menuData.json_LoyaltyInfo = undefined
     await menuData.getJsonLoyaltyInfo()
-    expect(state.json_LoyaltyInfo).toEqual([{ loyalty_percent: '5' }])
+    expect(menuData.json_LoyaltyInfo).toEqual([{ loyalty_percent: '5' }])
   }
 })
 
@@ -145,7 +145,7 @@ test('a menu with locations always has a chosen one', () => {
   })
   const changed = vi.fn()
   field.on('change', changed)
-  state.locationSelectors = [field]
+  defaultLocation.locationSelectors = [field]
   expect(check({ locations, default_location: 'false' })).toBe('Mill Lane')
   const row = [...document.querySelectorAll<HTMLElement>('[role=button]')].find((one) =>
     one.textContent.includes('Harbour'),
@@ -163,9 +163,9 @@ test.each([
   ['7', []],
 ])('the cart comes back from %s', (stored, lines) => {
   state.json_Tab_buf = { tabs: [] }
-  state.json_AddedItem = []
+  cart.lines = []
   state.json_MenuInfo = [item(1, 'Lunch'), item(2, 'Lunch')]
   local.setItem('takeaway_OrderCreated', stored)
   feature.restore?.()
-  expect(state.json_AddedItem.map(({ id, note }) => `${id} ${note}`.trim())).toEqual(lines)
+  expect(cart.lines.map(({ id, note }) => `${id} ${note}`.trim())).toEqual(lines)
 })

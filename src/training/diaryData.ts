@@ -1,7 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
-import { state } from '../core/state.ts'
 import { Store } from '../screen/index.ts'
 import { rowClasses } from '../shell/appearance/values.ts'
 import { today, todayInUtc } from './dates.ts'
@@ -16,6 +15,9 @@ export const entryRows = new Store<FoodDiaryEntry>()
 
 /** The day of the food diary that the app shows. */
 export const diaryData = {
+  /** The day, or what the service has said when it refused it. */
+  json_MRWFoodDiaryData: undefined as FoodDiaryDay | { error: unknown } | undefined,
+
   /** Loads today; `afterLogin` is 1 when the user has just logged in to the tab. */
   getMRWFoodDiaryData(afterLogin?: number): Promise<void> {
     const loading = load()
@@ -24,7 +26,7 @@ export const diaryData = {
 
   /** Makes a reply or a saved copy the day on show. It may have been refined before. */
   refineMRWFoodDiaryData(day: FoodDiaryDay): void {
-    state.json_MRWFoodDiaryData = day
+    diaryData.json_MRWFoodDiaryData = day
     day.entries ??= []
     day.entries.forEach((entry, position) => {
       entry.cls = position % 2 === 1 ? rowClasses.odd_classname : rowClasses.even_classname
@@ -37,7 +39,7 @@ export const diaryData = {
 
 /** The day on show; an empty one when there was none to be had. */
 export function shownDay(): FoodDiaryDay {
-  const data = state.json_MRWFoodDiaryData
+  const data = diaryData.json_MRWFoodDiaryData
   return isDay(data) ? data : { date: todayInUtc(), entries: [] }
 }
 
@@ -80,7 +82,7 @@ async function load(): Promise<void> {
   const day: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('MRWFoodDiary'))
   if (isDay(day)) showDay(day)
   else {
-    state.json_MRWFoodDiaryData = isRefusal(day) ? day : { error: 'no data' }
+    diaryData.json_MRWFoodDiaryData = isRefusal(day) ? day : { error: 'no data' }
     entryRows.load([])
   }
   void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()

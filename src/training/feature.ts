@@ -56,13 +56,11 @@ export const feature: Feature = {
   },
   missing() {
     if (!local.getItem('login_user')) return undefined
-    if (state.fitnessTracker_is_in_app && !state.json_FitnessTrackerData) return 'loading training'
-    if (state.foodDiary_is_in_app && !state.json_MRWFoodDiaryData) return 'loading food diary'
+    if (state.fitnessTracker_is_in_app && !trainingData.json_FitnessTrackerData) return 'loading training'
+    if (state.foodDiary_is_in_app && !diaryData.json_MRWFoodDiaryData) return 'loading food diary'
     return undefined
   },
   calls: {
-    onStartFitnessTracker: () => trainingTab.onStartFitnessTracker(),
-    onAddFoodDiaryItem: () => foodForms.onAddFoodDiaryItem(),
     getTrainingJSON: (afterLogin) => void trainingData.getTrainingJSON(afterLogin),
     getMRWFoodDiaryData: (afterLogin) => void diaryData.getMRWFoodDiaryData(afterLogin),
   },

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
-import { state } from '../core/state.ts'
 import { results, takeTotals } from './results.ts'
 import { exerciseRows, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
@@ -118,7 +117,7 @@ test('a user gets neither the plan nor the unsent changes of another, who finds 
 
   logIn('bill')
   await trainingData.getTrainingJSON()
-  expect(state.json_FitnessTrackerData).toHaveProperty('error')
+  expect(trainingData.json_FitnessTrackerData).toHaveProperty('error')
   expect(bodies.at(-1)).toBe('u=bill&p=secret&a=gd&date=')
 
   logIn('ann')

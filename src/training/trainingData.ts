@@ -1,7 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
-import { state } from '../core/state.ts'
 import { Store } from '../screen/index.ts'
 import { rowClasses } from '../shell/appearance/values.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
@@ -17,6 +16,9 @@ export const exerciseRows = new Store<TrainingExercise>()
 
 /** The week of training that the app shows. */
 export const trainingData = {
+  /** The week, or what the service has said when it refused it. */
+  json_FitnessTrackerData: undefined as TrainingCycle | { error: unknown } | undefined,
+
   /** Loads the current week; `afterLogin` is 1 when the user has just logged in to the tab. */
   getTrainingJSON(afterLogin?: number): Promise<void> {
     const loading = load()
@@ -25,7 +27,7 @@ export const trainingData = {
 
   /** Makes a reply or a saved copy the week on show. It may have been refined before. */
   refineTrainingData(cycle: TrainingCycle): void {
-    state.json_FitnessTrackerData = cycle
+    trainingData.json_FitnessTrackerData = cycle
     cycle.cycleID = cycle.cycleNo
     cycle.exercises = []
     for (const { title, sessionNo, exercises = [] } of cycle.sessions ?? []) {
@@ -54,7 +56,7 @@ export const trainingData = {
 
 /** The week on show; undefined when there is none, or the service has refused it. */
 export function shownCycle(): TrainingCycle | undefined {
-  const data = state.json_FitnessTrackerData
+  const data = trainingData.json_FitnessTrackerData
   return isCycle(data) ? data : undefined
 }
 
@@ -79,7 +81,7 @@ async function load(): Promise<void> {
     trainingData.refineTrainingData(cycle)
     return
   }
-  state.json_FitnessTrackerData = isRefusal(cycle) ? cycle : { error: 'no data' }
+  trainingData.json_FitnessTrackerData = isRefusal(cycle) ? cycle : { error: 'no data' }
   trainingData.updateTrainingExerciseList()
 }
 

@@ -1,15 +1,11 @@
-import type { NewsFeed } from '../../news/feeds.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { Tab } from '../types.ts'
 import type { OpenPanel } from '../state.ts'
 
 /** What the player's shared code knows of home, about, preferences and the content tabs: variables, with their values before the start. */
 export const contentState = {
-  json_GalleryInfo: undefined as unknown,
   gallery_is_in_app: undefined as number | undefined,
   news_is_in_app: undefined as Record<string, string> | undefined,
-  /** The feed of each news tab by the tab's id: true for one that the service refused, false for one that could not be had. */
-  json_News_Shopping: {} as Record<string, NewsFeed | boolean>,
   gallery_panel: undefined as OpenPanel,
   news_panel: undefined as OpenPanel,
   quiz_panel: undefined as OpenPanel,
@@ -18,10 +14,6 @@ export const contentState = {
   blobFavorite_is_in_app: false,
   home_panel: undefined as OpenPanel,
   home_tab_initialised: false,
-  g_audio_for_blob: false as unknown,
-  cover_slider: undefined as unknown,
-  global_dynamicContent: undefined as unknown,
-  dynamicWidgetInApp: undefined as unknown,
 }
 
 /** What `content/` does for code that can't import it. */

@@ -2,6 +2,3 @@
 export const formsState = {
   contacts_is_in_app: false,
 }
-
-/** What `forms/` does for code that can't import it: nothing so far. */
-export interface FormsCalls {}

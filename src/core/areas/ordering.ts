@@ -1,13 +1,10 @@
-import type { CartItem, MenuCategory, MenuItem, Offer, OrderType, ViewedItem } from '../../ordering/types.ts'
-import type { Field } from '../../screen/fields.ts'
+import type { MenuItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
 
 /** What the player's shared code knows of menu, cart and order times: variables, with their values before the start. */
 export const orderingState = {
   json_MenuInfo: undefined as MenuItem[] | undefined,
-  json_MenuCategory: undefined as MenuCategory[] | undefined,
-  json_LoyaltyInfo: undefined as unknown,
   cart_title: undefined as string | undefined,
   menu_title: undefined as string | undefined,
   is_cart_more: undefined as number | undefined,
@@ -16,43 +13,17 @@ export const orderingState = {
   menu_is_in_app: undefined as number | undefined,
   menu_panel: undefined as OpenPanel,
   cart_panel: undefined as OpenPanel,
-  json_AddedItem: [] as CartItem[],
-  item_json_viewed: {
-    arraySelectedOptions: [],
-    options: [],
-    ordered_price: 0,
-    subcategory: null,
-    category: '',
-    description: '',
-    featured: '',
-    id: '',
-    image: '',
-    name: '',
-    note: '',
-    price: '',
-  } as ViewedItem,
   total_price: 0,
-  items_value: 0,
   addToLoyalty: false as boolean | number,
   /** The offer for a first order, and which offer applies. */
   __first_offer: false as Offer | false,
   __offer: false as 'special_offer' | 'first_offer' | false,
   /** The time until which a login leads back to the cart. */
   __cart_returnToCartAfterLogin: false as false | Date,
-  str_html_cart_list: '',
-  contact_form: undefined as unknown,
   str_order_type: undefined as OrderType | undefined,
-  delivery_time: 'asap',
   redeem_discount_value: 0,
-  redeem_clicked: 0,
-  str_prev_orders: undefined as string | undefined,
-  total_ordered_price: 0,
-  order_posted: 0,
-  top_loyalty_panel: 0 as unknown,
   sub_menu_panel: {} as Record<string, Panel | undefined>,
   sub_category_menu_panel: undefined as OpenPanel,
-  /** The menu's fields for its location, as many as are built. */
-  locationSelectors: [] as Field[],
 }
 
 /** What `ordering/` does for code that can't import it. */

@@ -1,5 +1,4 @@
 import type { TemplateResult } from 'lit-html'
-import { state } from '../../core/state.ts'
 import { Panel, type Item } from '../../screen/index.ts'
 import { Analytics } from '../../services/analytics.ts'
 import { contentHooks } from '../../shell/contentActions.ts'
@@ -17,6 +16,7 @@ import type { DirectorySkin } from '../skin.ts'
 import type { DirectoryListing, DirectoryTabEntry, Id } from '../types.ts'
 import { listingExtras } from './extras.ts'
 import { entriesOf, renewTabs, rootRows, type RootRow } from './rootRows.ts'
+import { directoryMap } from '../maps/directoryMap.ts'
 
 /**
  * The first screen of a list tab, on a card or a page. It shows the entries of the tab; where there is only one, what that
@@ -74,7 +74,7 @@ export class ListRoot {
   private showListings(listings: readonly DirectoryListing[], id: Id, title: string): void {
     const [first] = listings
     if (first && listings.length === 1) {
-      this.listing = state.location_directory_detail = first
+      this.listing = directoryMap.location_directory_detail = first
       const options = { listing: first, parentId: id, isOnly: true }
       this.action.add(starButton(this.skin, options))
       // The owner writes it for a white page, whatever the app's colours.

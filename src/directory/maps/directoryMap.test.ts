@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { state } from '../../core/state.ts'
 import { openPages } from '../../shell/page.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -27,7 +26,7 @@ test('a marker opens its own listing, whose page then covers the map until that 
   expect(map.destroyed).toBe(true)
   const detail = directoryMap.ClickOnInfo(1)
   expect(detail?.title).toBe('Bell')
-  expect(state.location_directory_detail).toMatchObject({ location_id: 2, perent_id: 12 })
+  expect(directoryMap.location_directory_detail).toMatchObject({ location_id: 2, perent_id: 12 })
   expect(openPages()).toEqual([other, detail])
   vi.runAllTimers()
   expect(openPages()).toEqual([detail])
@@ -36,7 +35,7 @@ test('a marker opens its own listing, whose page then covers the map until that 
 test('a listing without a position has no map of its own', () => {
   const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   for (const location_latitude of ['', undefined, 'north']) {
-    state.location_directory_detail = { location_latitude, location_longitude: 1 }
+    directoryMap.location_directory_detail = { location_latitude, location_longitude: 1 }
     expect(directoryMap.ShowMap()).toBeUndefined()
   }
   expect(told).toHaveBeenCalledTimes(3)

@@ -43,6 +43,8 @@ let shownParentId: Id = ''
 
 /** The maps of the directory. One is open at a time. */
 export const directoryMap = {
+  /** The listing that was opened last. */
+  location_directory_detail: undefined as DirectoryListing | undefined,
   /** What the open map shows. */
   directoryDetails_list: [] as readonly DirectoryListing[],
   marker_image: 'images/marker.png',
@@ -96,7 +98,7 @@ export const directoryMap = {
 
   /** The map of the listing that was opened last, with the way to it. */
   ShowMap(): Panel | undefined {
-    const listing = state.location_directory_detail
+    const listing = directoryMap.location_directory_detail
     const place = listing && placeOf(listing)
     if (!place) {
       alerts.alert('Sorry', 'No location specified for this listing')
@@ -109,7 +111,7 @@ export const directoryMap = {
 
   /** Opens a listing of the open map by its position among all that were given; -1 is the one that was opened last. */
   ClickOnInfo(index: number): Panel | undefined {
-    const current = state.location_directory_detail
+    const current = directoryMap.location_directory_detail
     const listing = index === -1 ? current : { ...current, ...directoryMap.directoryDetails_list[index] }
     if (!listing) return undefined
     const parentId = shownParentId

@@ -1,10 +1,18 @@
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { Observable } from '../../screen/events.ts'
-import type { CartItem, DeliveryArea, FulfilmentType, Offer, OrderType, Timeslot } from '../types.ts'
+import type {
+  CartItem,
+  DeliveryArea,
+  FulfilmentType,
+  Offer,
+  OrderType,
+  Timeslot,
+  ViewedItem,
+} from '../types.ts'
 
 /**
- * The order that is being put together. What other areas read of it stands in `state`.
+ * The order that is being put together. Its variables in `state` are for other areas.
  *
  *     cart.events.on('change', () => showMarks())
  *     cart.changed()      // after a change that `cartLines` has not made
@@ -14,12 +22,22 @@ export const cart = {
   events: new Observable(),
 
   /** One for each unit, equal ones side by side. Change them through `cartLines`. */
-  get lines(): CartItem[] {
-    return state.json_AddedItem
-  },
-  set lines(lines: CartItem[]) {
-    state.json_AddedItem = lines
-  },
+  lines: [] as CartItem[],
+
+  viewedItem: {
+    arraySelectedOptions: [],
+    options: [],
+    ordered_price: 0,
+    subcategory: null,
+    category: '',
+    description: '',
+    featured: '',
+    id: '',
+    image: '',
+    name: '',
+    note: '',
+    price: '',
+  } as ViewedItem,
 
   /** What the pricing and the order go by; table service counts as collection. */
   get orderType(): OrderType | undefined {
@@ -34,6 +52,9 @@ export const cart = {
   tableNumber: null as string | null,
   isForTable: false,
   timeslot: null as Timeslot | 'asap' | null,
+
+  /** "asap", or a time on the clock of the business, as the order names it. */
+  deliveryTime: 'asap',
 
   /** For the whole order. */
   note: '',

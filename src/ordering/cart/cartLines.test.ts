@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(Element.prototype, { animate: undefined })
   state.json_MenuInfo = [pizza, soup]
-  state.item_json_viewed.ordered_price = 0
+  cart.viewedItem.ordered_price = 0
   cart.lines = []
 })
 
@@ -73,7 +73,7 @@ test('a reordered dish is the same as one from the menu', () => {
 test('what was chosen for the dish on show is added, for others the menu counts', () => {
   const chosen = { ...pizza, ordered_price: '9.20', arraySelectedOptions: [], note: '' }
   localStorage.setItem(`app_trelvosk_strTakeAwayItemViewedJSON`, JSON.stringify(chosen))
-  Object.assign(state.item_json_viewed, { id: 1, ordered_price: '9.20' })
+  Object.assign(cart.viewedItem, { id: 1, ordered_price: '9.20' })
   for (const id of ['1', 2, 99]) cartLines.addToCart(id, true)
   expect(cart.lines.map((line) => [line.name, line.ordered_price])).toEqual([
     ['Pizza', '9.20'],

@@ -1,5 +1,4 @@
 import { local } from '../../core/local.ts'
-import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { localiseText } from '../../ui/localiseText.ts'
@@ -136,7 +135,7 @@ export const cartLines = {
 
 /** The item whose options have just been chosen, with them. */
 function chosenItem(id: string | number): MenuItem | undefined {
-  const { id: viewed, ordered_price: price } = state.item_json_viewed
+  const { id: viewed, ordered_price: price } = cart.viewedItem
   if (!price || !isSameId(viewed, id)) return undefined
   return (storedJson('strTakeAwayItemViewedJSON') as MenuItem | null) ?? undefined
 }

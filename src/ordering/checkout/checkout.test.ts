@@ -37,7 +37,7 @@ beforeEach(() => {
   state.currency = { symbol: '&pound;', decimal_places: '2', decimal_separator: '.' }
   state.json_AboutInfo = {}
   state.json_TabInfo = { tabs: [] }
-  Object.assign(state, { __first_offer: false, redeem_discount_value: 0, delivery_time: 'asap' })
+  Object.assign(state, { __first_offer: false, redeem_discount_value: 0 })
   Object.assign(cart, {
     lines: [line('5.00'), line('5.00')],
     orderType: 'Home Delivery',
@@ -45,6 +45,7 @@ beforeEach(() => {
     deliveryArea: null,
     specialOffer: false,
     timeslot: 'asap',
+    deliveryTime: 'asap',
     tableNumber: null,
     isForTable: false,
     note: '',

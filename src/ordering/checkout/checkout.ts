@@ -78,7 +78,7 @@ export const checkout = {
     if (ref === 'cancel' || (ref !== 'asap' && !timeslot)) return undefined
     if (timeslot?.isUnavailable) return false
     cart.timeslot = timeslot ?? 'asap'
-    state.delivery_time = timeslot
+    cart.deliveryTime = timeslot
       ? localTime.formatDateWithAppTimezone(readTime(timeslot.startTime), 'YYYY-MM-DD HH:mm')
       : 'asap'
     checkout.prepareCartCheckout()

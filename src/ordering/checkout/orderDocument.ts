@@ -26,7 +26,7 @@ export const orderDocument = {
       client_info: isInternal ? {} : clientInfo(method),
       internal_info: isInternal ? internalInfo() : {},
       delivery_type: cart.orderType,
-      delivery_time: state.delivery_time,
+      delivery_time: cart.deliveryTime,
       fulfilmentType: fulfilment,
       fulfilmentNote: tableNumber,
       orderForTime: (timeslot !== 'asap' && timeslot?.startTime) || null,

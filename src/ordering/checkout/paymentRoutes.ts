@@ -16,6 +16,8 @@ import { endFirstOffer, sending } from './sending.ts'
 
 /** Payments that follow the order: the server keeps it as awaiting payment until they are through. */
 export const paymentRoutes = {
+  order_posted: 0,
+
   async cart_pay_paypal({ paymentType = 'paypal' }: { paymentType?: 'paypal' | 'card' } = {}): Promise<
     false | void
   > {
@@ -60,7 +62,7 @@ export const paymentRoutes = {
   /** The order is paid. */
   cart_pay_complete(): void {
     endFirstOffer()
-    state.order_posted = 1
+    paymentRoutes.order_posted = 1
     sending.finishOrder()
     sending.updateTakeawayLoyaltyCredit()
     loyaltyCredit.account_setLoyalty(Number(state.addToLoyalty))

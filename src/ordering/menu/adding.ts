@@ -1,8 +1,8 @@
 import { local } from '../../core/local.ts'
-import { state } from '../../core/state.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
+import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
 import { menuData } from '../menuData.ts'
 import { orderTime } from '../times/orderTime.ts'
@@ -61,7 +61,7 @@ export const adding = {
   },
 
   /** Whether as much of an option group is chosen as it wants. */
-  validateMultiOptions(name: string, item = state.item_json_viewed): boolean {
+  validateMultiOptions(name: string, item = cart.viewedItem): boolean {
     const group = item.jsonOptions?.[name]
     const count = item.arraySelectedGroupOptions?.[name]?.length ?? 0
     return !group || itemOptions.accepts(group, count)

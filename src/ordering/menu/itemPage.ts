@@ -1,5 +1,4 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { state } from '../../core/state.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import type { Tab } from '../../core/types.ts'
 import { Component, Panel, SelectField, type Item } from '../../screen/index.ts'
@@ -13,6 +12,7 @@ import { itemOptions } from './itemOptions.ts'
 import { menuItems } from './menuItems.ts'
 import { optionGroup } from './optionGroup.ts'
 import { OrderBar } from './orderBar.ts'
+import { cart } from '../cart/cart.ts'
 
 const decode = (text: string) => stringTools.decodeSpecialHtml(text)
 const optionText = localiseText.from('tab-menu-item-options|label', { case: 'title' })
@@ -20,7 +20,7 @@ const optionText = localiseText.from('tab-menu-item-options|label', { case: 'tit
 /** The page of one dish: its picture and description, its options, and how many are wanted. */
 export const itemPage = {
   viewItemInfo(dish: MenuItem, tab: Tab | undefined): void {
-    const item = (state.item_json_viewed = toViewed(dish))
+    const item = (cart.viewedItem = toViewed(dish))
     const { id, name, category, subcategory } = item
     Analytics.trackMenuItemView(name, id, {
       ...(category && { category }),

@@ -7,6 +7,7 @@ import { alerts } from '../../ui/alerts.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
 import { isSameId } from '../types.ts'
+import { defaultLocation } from '../defaultLocation.ts'
 
 export interface MenuLocation {
   location_id: string
@@ -61,9 +62,9 @@ export const menuLocations = {
       else if (cart.lines.length === 0) change(id)
       else askToClearOrder((isAgreed) => (isAgreed ? change(id) : take(current)))
     })
-    state.locationSelectors.push(field)
+    defaultLocation.locationSelectors.push(field)
     field.on('destroy', () => {
-      state.locationSelectors = state.locationSelectors.filter((one) => one !== field)
+      defaultLocation.locationSelectors = defaultLocation.locationSelectors.filter((one) => one !== field)
     })
     return field
   },

@@ -58,7 +58,7 @@ function allItems(tab: Tab | undefined): MenuList<MenuItem> {
 
 function categories(tab: Tab | undefined): MenuList<MenuCategory> {
   const rows = (location: string | undefined) =>
-    (state.json_MenuCategory = menuData.GetCategoryInfo(false, menuItems.at(location)))
+    (menuData.json_MenuCategory = menuData.GetCategoryInfo(false, menuItems.at(location)))
   const open = (category: MenuCategory) => openCategory(category, tab)
   return menuList(
     tab,

@@ -141,6 +141,7 @@ function keepTablesInside(body: HTMLElement): void {
     if (table.getBoundingClientRect().right <= edge || table.closest('.blob_wide')) continue
     const frame = document.createElement('div')
     frame.className = 'blob_wide'
+    frame.tabIndex = 0
     table.replaceWith(frame)
     frame.append(table)
   }

@@ -269,7 +269,7 @@ export class Panel extends Component {
   /** The keys that scroll work at once: they are for the element with the focus. */
   private takeFocus(): void {
     const scroller = this.config.floating ? null : this.el.querySelector<HTMLElement>(`.${classes.scroller}`)
-    if (scroller) scroller.tabIndex = -1
+    if (scroller) scroller.tabIndex = 0
     const target = scroller ?? this.el
     target.focus({ preventScroll: true })
   }

@@ -11,18 +11,19 @@ export function stampGrid(card: LoyaltyCardModel, onTap: () => void): TemplateRe
   const { stamps, stampsEarned, midpoints } = card
   const drawn = card.getStampsEarnedAsArray().map((entry, at) => {
     const offer = own(midpoints, String(at + 1))
-    return html`<span class="stamp ${entry}">
+    return html`<span class="stamp ${entry}" aria-hidden="true">
       ${offer ? html`<small>${offer.titleShort}</small>` : at + 1}
     </span>`
   })
+  const isReady = card.isReadyForRedeem()
   return html`<button
     class="stamps"
     type="button"
-    aria-label=${`${stampsEarned} of ${stamps} stamps`}
+    aria-label=${`${stampsEarned} of ${stamps} stamps${isReady ? ', Redeem' : ''}`}
     style="padding-left: ${insetOf(stamps, state.app_width)}px"
     @click=${onTap}
   >
-    ${drawn}${card.isReadyForRedeem() ? html`<span class="stamp"><small>Redeem</small></span>` : nothing}
+    ${drawn}${isReady ? html`<span class="stamp"><small>Redeem</small></span>` : nothing}
   </button>`
 }
 

@@ -53,7 +53,7 @@ function drawStars(page: Panel, stars: string, module: ReviewModule): void {
     render(ownerHtml(stars), place)
     place.tabIndex = 0
     place.setAttribute('role', 'button')
-    place.setAttribute('aria-label', 'Reviews')
+    if (!place.textContent?.trim()) place.setAttribute('aria-label', 'Reviews')
     place.addEventListener('click', () => void module.show())
     place.addEventListener('keydown', ({ key }) => {
       if (key === 'Enter') void module.show()

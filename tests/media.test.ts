@@ -67,6 +67,8 @@ test.each([
   await player.logIn()
   if (behind.length > 0) await player.open('Radio')
   await button(player, 'Pause').waitFor()
+  await page.evaluate('logout_clear_list("yes")')
+  expect(await heard(player)).toBe(0)
 })
 
 test('videos are found by category and by name, play on a page of their own, and end with it', async () => {

@@ -78,6 +78,7 @@ export const sideMenu = {
     userSession.clearSession()
     local.forget('login_user')
     protectedStore.removeItem('login_password')
+    calls.stopLockedStream?.()
 
     if (isSide) closeAllOverMenuPage()
     else showFirstCard()

@@ -123,17 +123,20 @@ export const network: Network<ShownPost> = {
     return posts && shownPosts(posts, tab_id)
   },
   hasNextPage: ({ tab_id }) => Boolean(facebook.jsonFacebookPosts[tab_id]?.paging?.next),
-  async fetchNextPage(tab) {
+  async fetchNextPage(tab, from) {
     const { tab_id } = tab
     const feed = facebook.jsonFacebookPosts[tab_id]
+    const next = feed?.paging?.next
+    if (!next) return []
     const page = facebook.jsonFacebookUserInfo[tab_id]?.id
-    const answer = await askNetwork({ path, query: { page, extra_fields, next: feed?.paging?.next } })
+    const answer = await askNetwork({ path, query: { page, extra_fields, next } })
     // A refresh has brought other posts since.
     if (!answer || feed !== facebook.jsonFacebookPosts[tab_id]) return undefined
     const { data = [], paging } = readFeed(answer.value)
-    facebook.jsonFacebookPosts[tab_id] = { data: [...(feed?.data ?? []), ...data], ...(paging && { paging }) }
-    const posts = shownPosts(data, tab_id)
-    return posts.length === 0 && network.hasNextPage?.(tab) ? network.fetchNextPage?.(tab) : posts
+    facebook.jsonFacebookPosts[tab_id] = { data: [...(feed.data ?? []), ...data], ...(paging && { paging }) }
+    // Once the feed has begun anew in the background, its next pages are on show already.
+    const posts = network.posts(tab)?.slice(from) ?? []
+    return posts.length === 0 ? network.fetchNextPage?.(tab, from) : posts
   },
   row: drawPost,
 }

@@ -17,7 +17,8 @@ export interface Network<Post extends object> {
   row(post: Post): TemplateResult
   /** For a network that sends its posts in pages. */
   hasNextPage?(tab: Tab): boolean
-  fetchNextPage?(tab: Tab): Promise<Post[] | undefined>
+  /** The posts after the first `from` ones. */
+  fetchNextPage?(tab: Tab, from: number): Promise<Post[] | undefined>
 }
 
 /** The last fetch of each tab. The start of the app sends the first, and a panel waits for what is still on its way. */
@@ -80,7 +81,7 @@ export class FeedPanel<Post extends object> extends Panel {
 function postsOf<Post extends object>(network: Network<Post>, tab: Tab) {
   let isFirst = true
   return async (from: number): Promise<Post[] | undefined> => {
-    if (from > 0) return network.fetchNextPage?.(tab)
+    if (from > 0) return network.fetchNextPage?.(tab, from)
     const known = isFirst ? fetches.get(tab.tab_id) : undefined
     const isFetched = await (known ?? fetchFeed(network, tab))
     const hasPosts = isFetched || isFirst

@@ -153,6 +153,14 @@ export const streaming = {
   },
 }
 
+/** Silences a station that only users may hear, once nobody is logged in. Its tab starts it again after the next login. */
+export function stopLockedStream(): void {
+  if (!listener?.tab || !lock.needsLogin(listener.tab)) return
+  listener._stopStream()
+  listener._rest()
+  listener = undefined
+}
+
 /** The stream for this phone; null when the tab names none. */
 function streamOf({ url }: Tab): string | null {
   const list = readJson(url)

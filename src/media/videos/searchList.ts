@@ -1,7 +1,7 @@
 import { Button, List, Panel, Store, TextField, type PanelConfig } from '../../screen/index.ts'
 import { button } from '../../ui/button.ts'
 import { listRow } from '../../ui/listRow.ts'
-import { stateView } from '../../ui/stateView.ts'
+import { stateView, stateWord } from '../../ui/stateView.ts'
 
 export interface Entry {
   title: string
@@ -13,7 +13,11 @@ export interface Entry {
 export function searchList(find: (text: string) => Entry[], reload: () => Promise<boolean>): PanelConfig {
   const store = new Store<Entry>()
   const field = new TextField({ name: 'search', type: 'search', placeholder: 'Enter Search Keyword...' })
-  const show = () => store.load(find(field.getValue()))
+  const show = () => {
+    const text = field.getValue()
+    list.setEmptyText(stateView('empty', { text: text ? stateWord('no results') : undefined }))
+    store.load(find(text))
+  }
   const clear = () => {
     field.setValue('')
     show()
@@ -24,7 +28,6 @@ export function searchList(find: (text: string) => Entry[], reload: () => Promis
     store,
     cls: 'oddevenlist leads-on',
     row: ({ title }) => listRow({ title }),
-    emptyText: stateView('empty'),
     onTap: (entry) => entry.open(),
     onPull: (done) => {
       void reload().then((isNew) => {

@@ -59,6 +59,8 @@ export const Twitter = {
       mask.hide()
       return
     }
+    // The browser may tell of the page twice: the message is sent once.
+    Twitter.requestParams = new URLSearchParams()
     setUserKeys(token, requestParams.get('oauth_token_secret'))
     const verifier = { oauth_verifier: answer.get('oauth_verifier') ?? '' }
     const reply = await call('POST', 'oauth/access_token', {}, verifier)

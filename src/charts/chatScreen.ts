@@ -21,6 +21,8 @@ import type { ChartAnswer } from './types.ts'
 import { variables } from './variables.ts'
 
 const shownAtMost = 20
+/** Time in ms in which a second tap on "Send" is one by mistake. The field may be empty again by then. */
+const doubleTapTime = 500
 const failure = 'Oops, something went wrong!'
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
 
@@ -144,7 +146,9 @@ export class ChatScreen extends TabScreen {
       layout: 'hbox',
       items: [this.field],
     })
-    bar.add(submitButton({ text: 'Send', form: bar, send: () => this.send() }))
+    const send = () =>
+      Promise.all([this.send(), new Promise((resolve) => setTimeout(resolve, doubleTapTime))])
+    bar.add(submitButton({ text: 'Send', form: bar, send }))
     return bar
   }
 }

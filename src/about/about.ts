@@ -13,6 +13,8 @@ import { localTime } from '../ui/localTime.ts'
 import { AboutWidget } from './aboutWidget.ts'
 import { business } from './business.ts'
 
+const text = localiseText.from('tab-home-contactus|button', { case: 'title' })
+
 type Detail = string | false | null
 
 /** The business card, and the ways to it and to the business. */
@@ -76,8 +78,4 @@ export const about = {
     }
     return new ActionSheet({ buttons: [...buttons, { text: text('cancel') }] }).show()
   },
-}
-
-function text(name: string): string {
-  return localiseText.getText(`tab-home-contactus|button|${name}`, { case: 'title' })
 }

@@ -5,6 +5,7 @@ import { helpers } from '../services/helpers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import type { Tab } from '../core/types.ts'
 import type { FormReply, FormValues } from '../forms/index.ts'
 import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
@@ -252,7 +253,7 @@ export class LoginWidget {
   }
 
   async _login(): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve, KEYBOARD_TIME))
+    await wait(KEYBOARD_TIME)
     const { username, password } = this.loginForm?.getValues() as { username: string; password: string }
     this._showError('')
     await userSession.doLogin(

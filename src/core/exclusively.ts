@@ -1,3 +1,5 @@
+import { wait } from './wait.ts'
+
 /**
  * Does work while no other tab does work of the same name; the others wait until its promise settles. Where the
  * browser has no locks (an insecure page, packaged files), it goes ahead at once.
@@ -8,7 +10,7 @@ export async function exclusively<T>(name: string, work: () => T | Promise<T>): 
   const start = async () => {
     started = true
     // What another tab has stored before it let go may arrive a moment after the lock.
-    if (performance.now() - asked > 10) await new Promise((resolve) => setTimeout(resolve, 100))
+    if (performance.now() - asked > 10) await wait(100)
     return work()
   }
   try {

@@ -1,3 +1,4 @@
+import { wait } from '../core/wait.ts'
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { LoadedList, type LoadedListConfig } from '../ui/loadedList.ts'
@@ -53,8 +54,4 @@ export async function askAgain(
 export async function findPhone(): Promise<void> {
   const located = new Promise<void>((resolve) => position.getLocation(resolve, resolve))
   await Promise.race([located, wait(patience)])
-}
-
-export function wait(time: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, time))
 }

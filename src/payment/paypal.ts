@@ -6,6 +6,7 @@ import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { stringTools } from '../core/tools/string.ts'
+import { wait } from '../core/wait.ts'
 import { browser } from '../services/browser.ts'
 import { alerts } from '../ui/alerts.ts'
 import { mask } from '../ui/mask.ts'
@@ -98,7 +99,7 @@ async function replacePage(url: string): Promise<void> {
   session.src = `${paypalPage('webapp_session')}?redirect_url=${encodeURIComponent(location.href)}`
   document.body.append(session)
   mask.show()
-  await whileBlocked(new Promise((resolve) => setTimeout(resolve, sessionTime)))
+  await whileBlocked(wait(sessionTime))
   // Somebody who comes back by the browser's own button finds the page as it was left: it starts anew.
   window.addEventListener('pageshow', ({ persisted }) => {
     if (persisted) location.reload()

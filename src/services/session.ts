@@ -6,6 +6,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { mask } from '../ui/mask.ts'
+import { wait } from '../core/wait.ts'
 import { userProfile } from './userProfile.ts'
 
 /** Who is logged in. Logins without a password have a marker in place of an access token, and nothing more. */
@@ -185,7 +186,7 @@ export class UserSession {
         const { userAccessTokenExpiry } = reply
         this._applySession({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
         // The tab whose turn comes next must find it, and the store takes a moment to reach the others.
-        await new Promise((resolve) => setTimeout(resolve, 100))
+        await wait(100)
       }
       // Else another tab has just renewed it.
       return this.isLoggedIn() && !this.isAccessTokenExpired()

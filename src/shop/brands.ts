@@ -1,5 +1,4 @@
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { List, PanelConfig } from '../screen/index.ts'
 import { catalogue } from './catalogue.ts'
@@ -10,9 +9,9 @@ import { askShop } from './service.ts'
 /** The tab with the names of the brands. */
 export const brands = {
   createBrandsPanel(_type: string, title: string, more: 0 | 1, tab: Tab): PanelConfig {
-    state.tabData = tab
+    productLists.tabData = tab
     const list: List<{ category: string }> = catalogueList({
-      rows: () => state.json_BrandsData?.map((category) => ({ category })),
+      rows: () => catalogue.json_BrandsData?.map((category) => ({ category })),
       ask: () => askShop('GetBrands', {}, { appcode: settings.appcode }),
       take: (answer) => catalogue.createBrandsJSON(answer),
       onTap: ({ category }) => productLists.showProductList(tab, list, category, 'brand'),

@@ -16,7 +16,7 @@ const answerWith = (answer: unknown) =>
 
 beforeEach(() => {
   localStorage.clear()
-  Object.assign(state, { json_DepartmentsData: undefined, json_OffersData: undefined })
+  Object.assign(catalogue, { json_DepartmentsData: undefined, json_OffersData: undefined })
 })
 
 test.each([
@@ -27,7 +27,7 @@ test.each([
 ])('%s takes nothing away that was there, and stops only a start without a copy', async (_, answer, none) => {
   answerWith(answer)
   await catalogue.getDepartmentsData()
-  expect(state.json_DepartmentsData).toEqual(none)
+  expect(catalogue.json_DepartmentsData).toEqual(none)
   state.shopping_Departments_is_in_app = 1
   expect(feature.missing?.()).toBe(none ? undefined : 'loading departments')
 
@@ -35,7 +35,7 @@ test.each([
   await catalogue.getDepartmentsData()
   answerWith(answer)
   await catalogue.getDepartmentsData()
-  expect(state.json_DepartmentsData).toEqual(tree)
+  expect(catalogue.json_DepartmentsData).toEqual(tree)
   expect(catalogue.siteAddress()).toBe('https://shop.test/')
 })
 
@@ -45,7 +45,7 @@ test('a full store costs no catalogue; offers without a header can be shown', as
   })
   answerWith({ Record: [{ Name: 'Spring' }] })
   await catalogue.getOffersData()
-  expect(state.json_OffersData?.Record).toHaveLength(1)
+  expect(catalogue.json_OffersData?.Record).toHaveLength(1)
   vi.restoreAllMocks()
   expect(local.getItem('velm_ShoppingDepartments')).toBeNull()
 })

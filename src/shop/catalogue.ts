@@ -3,7 +3,6 @@ import { inTime } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { askShop, listIn } from './service.ts'
 import type { OffersDocument, ShopDepartment, ShopDepartmentEntry } from './types.ts'
@@ -18,9 +17,14 @@ const copies = {
 
 /** Departments, brands and offers. The last good answer of each is kept, and stands in for one that doesn't come. */
 export const catalogue = {
+  /** Null: it could not be had. */
+  json_DepartmentsData: undefined as ShopDepartment[] | null | undefined,
+  json_BrandsData: undefined as string[] | null | undefined,
+  json_OffersData: undefined as OffersDocument | null | undefined,
+
   async getDepartmentsData(): Promise<void> {
     const answer = await ask('GetCategories', copies.departments, { short: 'short' })
-    if (answer === undefined) state.json_DepartmentsData = copyOf(copies.departments)
+    if (answer === undefined) catalogue.json_DepartmentsData = copyOf(copies.departments)
     else catalogue.createDepartmentsJSON(answer)
     const site = isRecord(answer) && isRecord(answer.Header) && answer.Header.RootURL
     if (site && typeof site === 'string') local.keep(copies.site, site)
@@ -28,42 +32,42 @@ export const catalogue = {
 
   async getBrandsData(): Promise<void> {
     const answer = await ask('GetBrands', copies.brands)
-    if (answer === undefined) state.json_BrandsData = copyOf(copies.brands)
+    if (answer === undefined) catalogue.json_BrandsData = copyOf(copies.brands)
     else catalogue.createBrandsJSON(answer)
   },
 
   async getOffersData(): Promise<void> {
     const answer = await ask('GetOffers', copies.offers)
-    if (answer === undefined) state.json_OffersData = storedOffers()
+    if (answer === undefined) catalogue.json_OffersData = storedOffers()
     else catalogue.createOffersJSON(answer)
   },
 
   /** Takes an answer in. One without a list changes nothing. */
   createDepartmentsJSON(answer: unknown): void {
-    state.json_DepartmentsData = keepList(copies.departments, listIn(answer))
+    catalogue.json_DepartmentsData = keepList(copies.departments, listIn(answer))
   },
 
   createBrandsJSON(answer: unknown): void {
-    state.json_BrandsData = keepList(copies.brands, listIn(answer))
+    catalogue.json_BrandsData = keepList(copies.brands, listIn(answer))
   },
 
   createOffersJSON(answer: unknown): void {
     const offers = readOffers(answer)
     if (offers) local.keep(copies.offers, JSON.stringify(offers))
-    state.json_OffersData = offers ?? storedOffers() ?? { Record: [] }
+    catalogue.json_OffersData = offers ?? storedOffers() ?? { Record: [] }
   },
 
-  /** The rows of a list of departments, with those of the levels below. */
-  createMainMenuJSON_for_Departments(
-    departments: readonly ShopDepartment[] | null | undefined = state.json_DepartmentsData,
-  ): ShopDepartmentEntry[] {
-    return (departments ?? []).map(({ Name, ChildCats, ...more }, position) => ({
-      ...more,
-      category: Name,
-      cls: position % 2 === 0 ? 'odd_row' : 'even_row',
-      children:
-        !!ChildCats && ChildCats.length > 0 && catalogue.createMainMenuJSON_for_Departments(ChildCats),
-    }))
+  /** The rows of a list of departments, by default the highest ones, with those of the levels below. */
+  createMainMenuJSON_for_Departments(departments?: readonly ShopDepartment[]): ShopDepartmentEntry[] {
+    return (departments ?? catalogue.json_DepartmentsData ?? []).map(
+      ({ Name, ChildCats, ...more }, position) => ({
+        ...more,
+        category: Name,
+        cls: position % 2 === 0 ? 'odd_row' : 'even_row',
+        children:
+          !!ChildCats && ChildCats.length > 0 && catalogue.createMainMenuJSON_for_Departments(ChildCats),
+      }),
+    )
   },
 
   /** The address before the pages of the shop's web site; null as long as the service has sent none. */

@@ -17,9 +17,10 @@ const linkMark = 'LINK'
 /** The tab with the tree of departments. */
 export const departments = {
   createDepartmentsPanel(_type: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
-    state.tabData = tab
+    productLists.tabData = tab
     const list: List<ShopDepartmentEntry> = catalogueList({
-      rows: () => (state.json_DepartmentsData ? catalogue.createMainMenuJSON_for_Departments() : undefined),
+      rows: () =>
+        catalogue.json_DepartmentsData ? catalogue.createMainMenuJSON_for_Departments() : undefined,
       ask: () => askShop('GetCategories', { short: 'short' }, { appcode: settings.appcode }),
       take: (answer) => catalogue.createDepartmentsJSON(answer),
       onTap: (_, position) => departments.showSubMenu_for_Departments(list, position, tab),

@@ -38,9 +38,9 @@ export const feature: Feature = {
   },
   prefetch: (tabs) => tabs.forEach(({ name }) => void fetchers[name]?.()),
   missing() {
-    if (state.shopping_Departments_is_in_app && !state.json_DepartmentsData) return 'loading departments'
-    if (state.shopping_Brands_is_in_app && !state.json_BrandsData) return 'loading brands'
-    if (state.shopping_Offers_is_in_app && !state.json_OffersData) return 'loading offers'
+    if (state.shopping_Departments_is_in_app && !catalogue.json_DepartmentsData) return 'loading departments'
+    if (state.shopping_Brands_is_in_app && !catalogue.json_BrandsData) return 'loading brands'
+    if (state.shopping_Offers_is_in_app && !catalogue.json_OffersData) return 'loading offers'
     return undefined
   },
   restore: () => basket.updateTotalPrice_Number_Basket(),

@@ -10,6 +10,7 @@ import { ProductList, sortButton } from './productList.ts'
 import { offerRow } from './productRows.ts'
 import { askShop } from './service.ts'
 import type { OfferGroup, ProductRow, ShopProductPage } from './types.ts'
+import { productLists } from './productLists.ts'
 
 /** The refresh has an address of its own. */
 const source = {
@@ -40,7 +41,7 @@ export const offers = {
     if (!group) return
     let shown: OfferGroup | undefined
     const products: ShopProductPage = { Products: [] }
-    state.json_ProductsData = products
+    productLists.json_ProductsData = products
     const list: ProductList = new ProductList({
       async load() {
         if (shown && !(await renew({ ...source, rows: groupRows }))) return undefined
@@ -55,16 +56,16 @@ export const offers = {
 }
 
 function groupRows(): GroupRow[] | undefined {
-  return state.json_OffersData?.Record.map((group) => ({ category: group.Name, group }))
+  return catalogue.json_OffersData?.Record.map((group) => ({ category: group.Name, group }))
 }
 
 function groupAt(position: number): OfferGroup | undefined {
-  return state.json_OffersData?.Record[position]
+  return catalogue.json_OffersData?.Record[position]
 }
 
 /** The rows of a group, whose products become those of the list. */
 function rowsOf({ OfferItems }: OfferGroup, products: ShopProductPage): ProductRow[] {
-  const pictures = state.json_OffersData?.Header?.ListingBaseDir || settings.shopping_listing_base_url
+  const pictures = catalogue.json_OffersData?.Header?.ListingBaseDir || settings.shopping_listing_base_url
   Object.assign(products, { Products: OfferItems ?? [], ListingBaseDir: pictures })
   return products.Products.map((product, at) => offerRow(product, at, pictures))
 }

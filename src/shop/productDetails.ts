@@ -10,6 +10,7 @@ import { addButton, productContent } from './productContent.ts'
 import { askShop } from './service.ts'
 import type { ProductRow, ShopProductDetail } from './types.ts'
 import { variants } from './variants.ts'
+import { productLists } from './productLists.ts'
 
 /** The page of one product. */
 export const productDetails = {
@@ -21,7 +22,7 @@ export const productDetails = {
       state.group_panel_Shopping = openPage(variants.createGroupPanel_Shopping(row.group))
       return
     }
-    const page = openPage({ tab: state.tabData, title: row.Title })
+    const page = openPage({ tab: productLists.tabData, title: row.Title })
     state.Panel_ProductDetails = page
     void fill(page, row)
   },

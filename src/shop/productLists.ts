@@ -1,4 +1,3 @@
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { closePage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -6,9 +5,15 @@ import { openCataloguePage } from './catalogueTab.ts'
 import { productDetails } from './productDetails.ts'
 import { ProductList, sortButton } from './productList.ts'
 import { ProductPages, type ProductKind } from './productPages.ts'
+import type { ShopProductPage } from './types.ts'
 
 /** The lists of products that departments, brands and the search open. */
 export const productLists = {
+  /** The shop tab that was used last. */
+  tabData: undefined as Tab | undefined,
+  /** The products of the list that was opened last, as many as it has loaded. */
+  json_ProductsData: undefined as ShopProductPage | undefined,
+
   /** Opens the products of a department, of a brand or that words find. Nothing opens without a name. */
   showProductList(
     tab: Tab,
@@ -18,13 +23,13 @@ export const productLists = {
     id?: string | number | null,
   ): void {
     if (!name) return
-    state.tabData = tab
+    productLists.tabData = tab
     const pages = new ProductPages({ kind, name, id }, (message) =>
       alerts.alert(null, message, () => {
         if (page.isVisible()) closePage(page)
       }),
     )
-    state.json_ProductsData = pages.data
+    productLists.json_ProductsData = pages.data
     const list = new ProductList({
       load: (from) => pages.load(from === 0),
       hasMore: () => pages.hasMore,

@@ -1,4 +1,3 @@
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Button, Component, Form, TextField, type PanelConfig } from '../screen/index.ts'
 import { closeKeyboard } from '../screen/fields.ts'
@@ -10,7 +9,7 @@ import { productLists } from './productLists.ts'
 /** The tab that finds products by words. */
 export const search = {
   createSearchPanel(_type: string, title: string, more: 0 | 1, tab: Tab): PanelConfig {
-    state.tabData = tab
+    productLists.tabData = tab
     const words = new TextField({ name: 'search', label: 'Please enter search word(s)', type: 'search' })
     const find = () => {
       words.blur()

@@ -62,7 +62,7 @@ export interface ProductRow {
   Size?: string | null | undefined
   Image: string
   isSoldOut?: boolean
-  /** For a product in several forms: its position among the products of `state.json_ProductsData`. */
+  /** For a product in several forms: its position among the products of `productLists.json_ProductsData`. */
   group?: number | undefined
 }
 

@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html'
 import { prices } from '../core/prices.ts'
-import { state } from '../core/state.ts'
 import { Component, List, Store } from '../screen/index.ts'
 import type { PageConfig } from '../shell/page.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -8,12 +7,13 @@ import { productDetails } from './productDetails.ts'
 import { productPicture } from './productList.ts'
 import { pictureOf } from './productRows.ts'
 import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
+import { productLists } from './productLists.ts'
 
 /** The page of a product that is sold in several forms: each leads to a page of its own. */
 export const variants = {
-  /** For the product at a position of `state.json_ProductsData`. */
+  /** For the product at a position of `productLists.json_ProductsData`. */
   createGroupPanel_Shopping(position: number): PageConfig {
-    const { Products = [], ListingBaseDir } = state.json_ProductsData ?? {}
+    const { Products = [], ListingBaseDir } = productLists.json_ProductsData ?? {}
     const product = Products[position] ?? { Title: '' }
     const all = product.Multi ?? []
     const rows = all.map((variant) => variantRow(product, variant, ListingBaseDir ?? ''))
@@ -24,7 +24,7 @@ export const variants = {
       onTap: (_, at) => productDetails.showProductDetails(list, at),
     })
     return {
-      tab: state.tabData,
+      tab: productLists.tabData,
       title: product.Title,
       items: [new Component({ cls: 'shop_group', content: introduction(product) }), list],
     }

@@ -3,12 +3,12 @@ import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { listRow } from '../ui/listRow.ts'
 import { stateView } from '../ui/stateView.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { exercisePage } from './exercisePage.ts'
 import { askFitness, credentials } from './service.ts'
 import { saveCycle, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
 import type { Alternative, TrainingCycle, TrainingExercise } from './types.ts'
-import { whileMasked } from './waiting.ts'
 
 /** Lets the user do something else in place of an exercise. */
 export function changeButton(cycle: TrainingCycle, exercise: TrainingExercise): Item {

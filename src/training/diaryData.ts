@@ -3,12 +3,12 @@ import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClasses } from '../shell/appearance/values.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { today, todayInUtc } from './dates.ts'
 import { diaryQueues } from './diaryQueues.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 import { currentUser } from './userData.ts'
-import { whileMasked } from './waiting.ts'
 
 /** The entries of the day on show, as the tabs list them. */
 export const entryRows = new Store<FoodDiaryEntry>()

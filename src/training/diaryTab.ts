@@ -4,13 +4,13 @@ import { Component, List, Panel, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { listRow } from '../ui/listRow.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { askDiary, caloriesOf, entryRows, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
 import { diaryQueues } from './diaryQueues.ts'
 import { fitnessDates, today } from './dates.ts'
 import { foodForms } from './foodForms.ts'
 import { stepBar } from './stepBar.ts'
 import type { FoodDiaryEntry } from './types.ts'
-import { whileMasked } from './waiting.ts'
 
 /** The tab with a day of the food diary. */
 export const diaryTab = {

@@ -3,11 +3,11 @@ import { closePage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { submitButton } from '../ui/submitButton.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { today } from './dates.ts'
 import { askDiary, caloriesOf, isDay, isKnown, showDay, shownDay, type DiaryChanges } from './diaryData.ts'
 import { diaryQueues, forgetEdits } from './diaryQueues.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
-import { whileMasked } from './waiting.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
 

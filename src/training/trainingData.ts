@@ -3,11 +3,11 @@ import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClasses } from '../shell/appearance/values.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
 import type { ExerciseSet, TrainingCycle, TrainingExercise } from './types.ts'
 import { currentUser } from './userData.ts'
-import { whileMasked } from './waiting.ts'
 
 const unit = ' kCal'
 

@@ -3,12 +3,12 @@ import type { Tab } from '../core/types.ts'
 import { List, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import { stateView } from '../ui/stateView.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { exercisePage } from './exercisePage.ts'
 import { stepBar } from './stepBar.ts'
 import { exerciseRows, shownCycle, trainingData } from './trainingData.ts'
 import { isCycle, trainingRequests } from './trainingRequests.ts'
 import type { TrainingExercise } from './types.ts'
-import { whileMasked } from './waiting.ts'
 
 /** The tab with a week of training. */
 export const trainingTab = {

@@ -8,9 +8,11 @@ import { state } from '../../core/state.ts'
 import { Panel } from '../../screen/index.ts'
 import { helpers } from '../../services/helpers.ts'
 import { dispatch } from '../../shell/dispatch.ts'
-import { localiseText, type TextOptions } from '../../ui/localiseText.ts'
+import { localiseText } from '../../ui/localiseText.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateButton, stateView } from '../../ui/stateView.ts'
+
+const text = localiseText.from('tab-account-loyalty', { case: 'title' })
 
 /** Whether customers can order here, and earn credit with it or still have some. */
 export function hasOrderLoyalty(): boolean {
@@ -33,7 +35,7 @@ function orderCredit(): number {
 }
 
 function orderRow(): TemplateResult {
-  const balance = `${text('label|balance', 'sentence')}: ${prices.formatPriceWithSymbol(orderCredit())}`
+  const balance = `${text('label|balance', { case: 'sentence' })}: ${prices.formatPriceWithSymbol(orderCredit())}`
   return row(text('title|order loyalty'), balance, text('button|redeem'), () => calls.redeem?.())
 }
 
@@ -47,7 +49,7 @@ function tabRows(onReturn: () => void): TemplateResult[] {
     if (!tab) return []
     const earned = calls.GetForrmatedPoint?.(calls.GetUserPoints?.(tabId) ?? {}, '', '', '').trim()
     const body = earned
-      ? html`${text('label|you have earned', 'sentence')}: <br />${earned}`
+      ? html`${text('label|you have earned', { case: 'sentence' })}: <br />${earned}`
       : ownerHtml(invitationOf(info))
     const open = () => calls.CreateLoyaltyPanel?.(tab.label, tabId, false, { onBackFunction: onReturn })
     return [row(tab.label, body, text('button|open'), open)]
@@ -68,8 +70,4 @@ function row(title: string, body: string | TemplateResult, label: string, onTap:
     </div>
     ${stateButton(label, onTap)}
   </div>`
-}
-
-function text(key: string, letters: TextOptions['case'] = 'title'): string {
-  return localiseText.getText(`tab-account-loyalty|${key}`, { case: letters })
 }

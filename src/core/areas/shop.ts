@@ -1,7 +1,6 @@
 import type { Panel } from '../../screen/panel.ts'
-import type { OffersDocument, ShopBasketRow, ShopDepartment, ShopProductPage } from '../../shop/types.ts'
+import type { ShopBasketRow } from '../../shop/types.ts'
 import type { OpenPanel } from '../state.ts'
-import type { Tab } from '../types.ts'
 
 /** What the player's shared code knows of the shop: variables, with their values before the start. */
 export const shopState = {
@@ -10,16 +9,8 @@ export const shopState = {
   shopping_Brands_is_in_app: undefined as number | undefined,
   shopping_Offers_is_in_app: undefined as number | undefined,
   shopping_basket_is_in_app: undefined as boolean | undefined,
-  /** The catalogue. Null: it could not be had. */
-  json_DepartmentsData: undefined as ShopDepartment[] | null | undefined,
-  json_BrandsData: undefined as string[] | null | undefined,
-  json_OffersData: undefined as OffersDocument | null | undefined,
-  /** The products of the list that was opened last, as many as it has loaded. */
-  json_ProductsData: undefined as ShopProductPage | undefined,
   /** The basket: one row for each unit, the oldest first. */
   json_ProductAdded_forShopping: [] as ShopBasketRow[],
-  /** The shop tab that was used last. */
-  tabData: undefined as Tab | undefined,
   subMenuPanel_Departments: [] as Panel[],
   active_panel_Shopping: undefined as OpenPanel,
   group_panel_Shopping: undefined as OpenPanel,

@@ -81,7 +81,7 @@ export function closePage(panel: Panel, hide = ownWaysOut.get(panel)): void {
   else panel.hide({ type: 'slide', direction: 'right' })
   takeStepBack(panel)
   layBarsBack()
-  guardTitleBars()
+  guardWhatWasBelow()
 }
 
 /** Closes all pages over a tab that is left or chosen again: the way back starts anew. */
@@ -226,10 +226,12 @@ function layBarsBack(): void {
   if (mayLieUnderBars() && openPages().length === 0) calls.setupTabbarAndHeaderBars?.()
 }
 
-/** Keeps the second of two quick taps on "Back" from the button that stands below it. */
-function guardTitleBars(): void {
-  const swallow = (event: Event) => {
-    if (!(event.target instanceof Element) || !event.target.closest('.header_bar')) return
+/** Keeps the second of two quick taps on "Back", "Save" and the like from what stands below the closed page. */
+function guardWhatWasBelow(): void {
+  const swallow = (event: MouseEvent) => {
+    const isBar = event.target instanceof Element && event.target.closest('.header_bar')
+    // The browser counts quick taps at one place.
+    if (!isBar && event.detail < 2) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }

@@ -188,9 +188,9 @@ test('the data of the first screens is there before the app starts', async () =>
   const player = await stage.player({ stored, tabs })
   const { page } = player
   expect(await page.evaluate('json_MenuInfo[0].price')).toBe('4.50')
-  expect(await page.evaluate('DIRECTORY_REPOSITORY.GetList(12).items')).toEqual([])
+  expect(await page.evaluate('DIRECTORY_REPOSITORY.GetList(12).then(({ items }) => items)')).toEqual([])
   await player.picture('start-default-location')
-  await page.getByText('Harbour').tap()
+  await page.getByRole('button', { name: 'Harbour' }).tap()
   await expect.poll(() => page.evaluate('vl.storage.local.getItem("takeaway_location")')).toBe('Harbour')
 })
 

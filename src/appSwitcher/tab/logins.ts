@@ -7,6 +7,7 @@ import { closeKeyboard } from '../../screen/fields.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { switching, type AppAuthResult } from './switching.ts'
+import { switcherTab } from './switcherTab.ts'
 
 /** Time in ms until the keyboard comes for the password of the sample app. */
 const focusPause = 1000
@@ -23,7 +24,7 @@ export const logins = {
   /** Logs in with what stands in the form, or with an appcode instead of a name. */
   async onAppload(code?: string, codePassword = ''): Promise<void> {
     closeKeyboard()
-    const { AppCode, Password } = state.app_change_panel?.getValues() ?? {}
+    const { AppCode, Password } = switcherTab.app_change_panel?.getValues() ?? {}
     const { appcode } = settings
     const deviceid = local.getItem('deviceToken')
     const login =
@@ -45,8 +46,8 @@ export const logins = {
   async sessionLogin(appcode: string, token: string): Promise<void> {
     closeKeyboard()
     if (appcode === 'basicapp') {
-      state.app_change_panel?.setValues({ AppCode: appcode })
-      setTimeout(() => state.app_change_panel?.getField('Password')?.focus(), focusPause)
+      switcherTab.app_change_panel?.setValues({ AppCode: appcode })
+      setTimeout(() => switcherTab.app_change_panel?.getField('Password')?.focus(), focusPause)
       return
     }
     const deviceid = state.device_token

@@ -1,6 +1,5 @@
 import { html } from 'lit-html'
 import { initTasks } from '../../core/initTasks.ts'
-import { state } from '../../core/state.ts'
 import { hashParams } from '../../core/tools/hashParams.ts'
 import type { Tab } from '../../core/types.ts'
 import { scanOnTap, scanText } from '../../loyalty/index.ts'
@@ -18,9 +17,12 @@ const scanFailure =
 
 /** The tab in which the preview player opens other apps. */
 export const switcherTab = {
+  /** The form of the login, as it was built last. */
+  app_change_panel: undefined as Form | undefined,
+
   /** The card of a tab on the bar; with `more`, a page over the current screen. */
   createChangePanel(_name: string, title: string, tab: Tab, more = false): Panel {
-    const form = (state.app_change_panel = loginForm(title, tab, more))
+    const form = (switcherTab.app_change_panel = loginForm(title, tab, more))
     initTasks.runAfter({ ref: 'sessionLogin', fn: logInFromAddress })
     if (!more) return form
     return showMore(

@@ -1,10 +1,7 @@
-import type { AudioPlayer } from '../../media/radio/audioPlayer.ts'
-import type { VideoRecord } from '../../media/videos/videoDirectory.ts'
 import type { OpenPanel } from '../state.ts'
 
 /** What the player's shared code knows of radio, video and social feeds: variables, with their values before the start. */
 export const mediaState = {
-  json_VideoDirectory: undefined as VideoRecord[] | null | undefined,
   audio_streamer_is_in_app_maintabs: false,
   audio_streamer_is_first_tab: false,
   audio_streamer_first_tab_id: false as string | false,
@@ -13,7 +10,6 @@ export const mediaState = {
   tweeter_is_in_app: [] as string[],
   overlay_VideoPlayer: undefined as OpenPanel,
   overlay_VideoDirectory: undefined as OpenPanel,
-  __streamingAudioPlayer: null as AudioPlayer | null,
 }
 
 /** What `media/` does for code that can't import it. */

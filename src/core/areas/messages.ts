@@ -1,11 +1,8 @@
 import type { LocalMessage } from '../../messages/types.ts'
-import type { Form } from '../../screen/fields.ts'
 
 /** What the player's shared code knows of messages and the owner's tools: variables, with their values before the start. */
 export const messagesState = {
   messageCentre_is_in_app: false,
-  /** The form with which the preview player opens another app. */
-  app_change_panel: undefined as Form | undefined,
 }
 
 /** What `messages/` and `appSwitcher/` do for code that can't import them. */

@@ -2,7 +2,6 @@ import { html, nothing } from 'lit-html'
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
-import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { Button, Component, Panel, type Item, type PanelConfig } from '../../screen/index.ts'
 import { helpers } from '../../services/helpers.ts'
@@ -37,10 +36,9 @@ export class StreamingWidget extends TabScreen {
     this._streamUrl = this.tab ? streamOf(this.tab) : (options.streamUrl ?? null)
   }
 
-  /** The one player that all radio tabs share. */
   get _audioPlayer(): AudioPlayer {
-    state.__streamingAudioPlayer ??= new audio.AudioPlayer({ analyserEnabled: true })
-    return state.__streamingAudioPlayer
+    streaming.__streamingAudioPlayer ??= new audio.AudioPlayer({ analyserEnabled: true })
+    return streaming.__streamingAudioPlayer
   }
 
   override _panelConfig(): PanelConfig {
@@ -146,6 +144,8 @@ export class StreamingWidget extends TabScreen {
 }
 
 export const streaming = {
+  /** The one player that all radio tabs share. */
+  __streamingAudioPlayer: null as AudioPlayer | null,
   StreamingWidget,
 
   createStreamingWidgetTab(title: string, options: TabScreenOptions = {}): Panel {

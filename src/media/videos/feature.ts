@@ -19,5 +19,5 @@ export const feature: Feature = {
   },
   prefetch: () => void videoDirectory.getVideoDirectoryJSON(),
   missing: () =>
-    state.videodirectory_is_in_app && !state.json_VideoDirectory ? 'loading video d' : undefined,
+    state.videodirectory_is_in_app && !videoDirectory.json_VideoDirectory ? 'loading video d' : undefined,
 }

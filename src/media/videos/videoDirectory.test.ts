@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { state } from '../../core/state.ts'
 import { videoDirectory } from './videoDirectory.ts'
 
 test('a reply that is no directory, and none at all, leave the last one in place', async () => {
@@ -10,9 +9,9 @@ test('a reply that is no directory, and none at all, leave the last one in place
   answer('[{ "name": "Tea" }]')
   expect(await videoDirectory.getVideoDirectoryJSON()).toBe(true)
   for (const text of ['', 'null', '<html>', undefined]) {
-    state.json_VideoDirectory = undefined
+    videoDirectory.json_VideoDirectory = undefined
     answer(text)
     expect(await videoDirectory.getVideoDirectoryJSON()).toBe(false)
-    expect(state.json_VideoDirectory).toEqual([{ name: 'Tea' }])
+    expect(videoDirectory.json_VideoDirectory).toEqual([{ name: 'Tea' }])
   }
 })

@@ -24,6 +24,8 @@ const shortestSearch = 2
 
 /** The tab with the videos of the business, by category. */
 export const videoDirectory = {
+  /** Null: it could not be had. */
+  json_VideoDirectory: undefined as VideoRecord[] | null | undefined,
   video_base_url: '[CDN_ROOT_URL]/apps/[appcode]/videos/',
 
   /** Downloads the directory, for which the last one stands in. True when it came. */
@@ -31,24 +33,25 @@ export const videoDirectory = {
     const address = `${settings.serviceURL}getVideoDirectory.php`
     const query = { appcode: settings.appcode }
     const { value, isFresh } = await keptAnswer('videodirectory', address, readDirectory, { query })
-    state.json_VideoDirectory = value ?? state.json_VideoDirectory ?? null
+    videoDirectory.json_VideoDirectory = value ?? videoDirectory.json_VideoDirectory ?? null
     return isFresh
   },
 
   /** The description of the tab: its categories, and a search through all videos. */
   createVideoDirectory(_name: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
-    const categories = () => categoriesOf(state.json_VideoDirectory ?? [])
+    const categories = () => categoriesOf(videoDirectory.json_VideoDirectory ?? [])
     const open = (category: string) => videoDirectory.createVideoListByCategory(category, tab)
     const find = (text: string): Entry[] =>
       text.length < shortestSearch
         ? categories().map((category) => ({ title: category, open: () => open(category) }))
-        : matches(text, state.json_VideoDirectory ?? [])
+        : matches(text, videoDirectory.json_VideoDirectory ?? [])
     return { title, cls: 'page', bodyStyle: pageBackground(tab), ...searchList(find, reload) }
   },
 
   /** Opens the videos of one category, wherever they stand in the directory. */
   createVideoListByCategory(category: string, tab?: Tab): void {
-    const videos = () => (state.json_VideoDirectory ?? []).filter((one) => (one.category ?? '') === category)
+    const videos = () =>
+      (videoDirectory.json_VideoDirectory ?? []).filter((one) => (one.category ?? '') === category)
     openPage({ tab, title: category, ...searchList((text) => matches(text, videos()), reload) })
   },
 

@@ -30,7 +30,7 @@ export interface ExternalLoginOptions {
 }
 
 /** Has the server register or recognise a user whom an outside service has signed in. */
-export class ExternalLogin {
+class ExternalLogin {
   async authExternalLoginWithCms(options: ExternalLoginOptions): Promise<void> {
     const { externalLoginCallback, showMask = true, ...given } = options
     const form = {
@@ -56,7 +56,7 @@ export class ExternalLogin {
 }
 
 /** Signing in with the user's Apple account. */
-export class LoginWithApple {
+class LoginWithApple {
   /** Switched off: no login screen offers it. */
   isAvailable(): boolean {
     return false

@@ -32,7 +32,7 @@ interface WebKit {
 
 const KIT_ID = 'facebook-jssdk'
 
-export class Facebook {
+class Facebook {
   appId: unknown
 
   /** In a browser, starts Facebook's own script, which counts the visit. */

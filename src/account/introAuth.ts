@@ -31,7 +31,7 @@ const SLIDE_TIME = 300
  * Full-screen pages in front of the app or of one tab: the introduction, then the login of a locked tab, the sign-in with
  * the business's own system or the disclaimer. Each is shown once at most; the next check makes a new one.
  */
-export class IntroAuth {
+class IntroAuth {
   /** Height of the strip with the button at the foot of each slide. */
   readonly SLIDE_MASK_HEIGHT = 95
   lockedTab: Tab | false

@@ -17,7 +17,7 @@ import { smsComposer } from './sms.ts'
 type MessageSource = { type: 'string'; value: string } | { type: 'api'; value: ApiDescriptor }
 
 /** The phone's contacts. Those that are picked get a text message. */
-export class ContactsWidget extends TabScreen {
+class ContactsWidget extends TabScreen {
   private readonly list: ViewDataWidget
   private readonly source: MessageSource | undefined
 

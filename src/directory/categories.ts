@@ -58,7 +58,7 @@ export interface CategoriesOptions extends Category {
   categories: readonly DirectoryCategory[]
 }
 
-export function openCategories(skin: DirectorySkin, options: CategoriesOptions): Panel {
+function openCategories(skin: DirectorySkin, options: CategoriesOptions): Panel {
   return openDirectoryPage({
     tab: skin.tab,
     title: plainText(options.title),
@@ -67,7 +67,7 @@ export function openCategories(skin: DirectorySkin, options: CategoriesOptions):
 }
 
 /** The list alone. */
-export function categoryList(
+function categoryList(
   skin: DirectorySkin,
   { categories, id }: CategoriesOptions,
 ): LoadedList<DirectoryCategory> {

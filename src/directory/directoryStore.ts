@@ -172,7 +172,7 @@ export function renewFavourites(): Promise<DirectoryListing[]> {
   )
 }
 
-export function isSame(one: Id | undefined, other: Id | undefined): boolean {
+function isSame(one: Id | undefined, other: Id | undefined): boolean {
   return String(one) === String(other)
 }
 

@@ -34,7 +34,7 @@ export async function countFavourites(): Promise<DirectoryListing[]> {
 }
 
 /** Shows the favourites as they are now, after every change. */
-export async function updateFavourites(): Promise<void> {
+async function updateFavourites(): Promise<void> {
   const listings = await countFavourites()
   for (const list of lists) list.store.load(listings)
 }

@@ -27,7 +27,7 @@ class ShortDateField extends DateField {
 }
 
 /** How much the owner's app is used, day by day. */
-export class UserAnalyticsWidget extends TabScreen {
+class UserAnalyticsWidget extends TabScreen {
   private readonly start = dayField('start', 'Start Date', usualSpan)
   private readonly end = dayField('end', 'End date', 0)
   private readonly chart = new Component({ cls: 'user_chart_area' })

@@ -11,7 +11,7 @@ import { waitingRequest } from '../ui/waitingRequest.ts'
 import { pushRequest, weekdays, type Place, type PushValues } from './pushRequest.ts'
 
 /** The form on which the owner writes a push notification: for now, for later, or for every week. */
-export class UserPushWidget extends TabScreen {
+class UserPushWidget extends TabScreen {
   private readonly form: FormWidget
 
   constructor(title: string, options: TabScreenOptions) {

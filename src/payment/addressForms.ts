@@ -7,11 +7,11 @@ import {
 } from '../addresses/index.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { openForm, type FieldMap, type FormValues, type FormWidget } from '../forms/index.ts'
+import type { FieldMap, FormValues, FormWidget } from '../forms/index.ts'
 import { messageBox } from '../screen/messageBox.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { fieldMap, required, requiredRules } from './requiredFields.ts'
-import { coverTabBar, type StepOptions } from './steps.ts'
+import { fieldMap, openStep, required, requiredRules } from './stepForms.ts'
+import type { StepOptions } from './steps.ts'
 import { getUserAddress, lookupTime, storedAddress, toPaymentAddress } from './userAddress.ts'
 
 type Step = StepOptions<PaymentAddress>
@@ -55,21 +55,13 @@ abstract class AddressForm {
   protected abstract preload(): object | Promise<object>
 
   async init(): Promise<void> {
-    const { hideTabbar, cancelFn } = this.options
     const data: FormValues = { ...(await this.preload()) }
-    this.form = openForm(this.title, {
-      fields: this.fields(),
-      data,
-      autosave: false,
-      submitType: true,
-      saveButton: false,
-      submitValidation: rules,
-      submitFn: (values) => this.save(values),
-      onCancel: cancelFn,
-      tabbar: !hideTabbar,
-      cls: 'rounded_buttons',
-    })
-    if (hideTabbar && this.form.page) coverTabBar(this.form.page)
+    const submitFn = (values: FormValues) => this.save(values)
+    this.form = openStep(
+      this.title,
+      { fields: this.fields(), data, submitValidation: rules, submitFn },
+      this.options,
+    )
   }
 
   /** The user is sure of what the address service doesn't know. */
@@ -118,7 +110,7 @@ abstract class AddressForm {
 }
 
 /** Asks where the order goes. */
-export class Address extends AddressForm {
+class Address extends AddressForm {
   protected readonly storageKey = 'deliveryAddress'
   protected readonly title = 'Delivery address'
 
@@ -140,7 +132,7 @@ export class Address extends AddressForm {
 }
 
 /** Asks whom the payment is billed to: whoever gets the order, unless the user says otherwise. */
-export class BillingAddress extends AddressForm {
+class BillingAddress extends AddressForm {
   protected readonly storageKey = 'billingAddress'
   protected readonly title = 'Billing address'
   private preloaded: PaymentAddress = {}

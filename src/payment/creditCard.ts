@@ -1,9 +1,9 @@
-import { openForm, type FieldDefinition, type FormValues, type FormWidget } from '../forms/index.ts'
+import type { FieldDefinition, FormValues, FormWidget } from '../forms/index.ts'
 import type { CardDetails } from './braintree.ts'
 import { cardLogos } from './cardLogos.ts'
 import './payment.css'
-import { fieldMap, required, requiredRules } from './requiredFields.ts'
-import { coverTabBar, type StepOptions } from './steps.ts'
+import { fieldMap, openStep, required, requiredRules } from './stepForms.ts'
+import type { StepOptions } from './steps.ts'
 
 export interface CreditCardOptions extends StepOptions<CardDetails> {
   /** The cards that are taken, such as "visa". */
@@ -27,27 +27,20 @@ export class CreditCard {
   }
 
   init(): void {
-    const { cards = [], hideTabbar, cancelFn } = this.options
-    this.form = openForm('Credit Card Details', {
-      fields: fieldMap([
-        { type: 'header', title: `<span class="card_logos">${cardLogos(cards).join('')}</span>` },
-        digits('cardNumber', 'Card number', 16),
-        digits('expirationMonth', 'Exp. month', 2, 'MM'),
-        digits('expirationYear', 'Exp. year', 4, 'YYYY'),
-        digits('cvv', 'CVV', 4),
-        { type: 'submitButton', title: 'Pay now', cls: 'pay_now' },
-      ]),
-      autosave: false,
-      submitType: true,
-      saveButton: false,
-      submitValidation: rules,
-      submitFn: (values) => this.save(values),
-      onCancel: cancelFn,
-      tabbar: !hideTabbar,
-      cls: 'rounded_buttons',
-    })
+    const fields = fieldMap([
+      {
+        type: 'header',
+        title: `<span class="card_logos">${cardLogos(this.options.cards ?? []).join('')}</span>`,
+      },
+      digits('cardNumber', 'Card number', 16),
+      digits('expirationMonth', 'Exp. month', 2, 'MM'),
+      digits('expirationYear', 'Exp. year', 4, 'YYYY'),
+      digits('cvv', 'CVV', 4),
+      { type: 'submitButton', title: 'Pay now', cls: 'pay_now' },
+    ])
+    const submitFn = (values: FormValues) => this.save(values)
+    this.form = openStep('Credit Card Details', { fields, submitValidation: rules, submitFn }, this.options)
     for (const { control } of this.form.fields) offerNumberPad(control?.control)
-    if (hideTabbar && this.form.page) coverTabBar(this.form.page)
   }
 
   /** The payment is made. */

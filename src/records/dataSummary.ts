@@ -47,7 +47,7 @@ const silentTypes = [
 ]
 
 /** Shows what users keep in record lists, to read. */
-export class DataSummaryWidget extends TabScreen {
+class DataSummaryWidget extends TabScreen {
   private readonly options: DataSummaryOptions
   private readonly content = new Panel({ cls: 'ds_container', scroll: true })
 

@@ -32,7 +32,7 @@ export function apiOf(tab: Tab | undefined): ListApi | undefined {
 }
 
 /** A local data store: its records outlive the app. */
-export function storedRecords(name: string): RecordSource {
+function storedRecords(name: string): RecordSource {
   return {
     rows: () => dataStores.getDataStore(name).all() as readonly unknown[] as readonly Row[],
     save: (item, position) => Number(dataStores.dataStore_saveItem(name, item, position)),

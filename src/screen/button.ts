@@ -23,14 +23,10 @@ export interface ButtonConfig extends ComponentConfig {
 export class Button extends Component {
   declare readonly config: ButtonConfig
   text: string
-  private iconCls: string | undefined
-  private badge: string | undefined
 
   constructor(config: ButtonConfig) {
     super(config, 'button')
     this.text = config.text ?? ''
-    this.iconCls = config.iconCls
-    this.badge = config.badgeText
     this.el.setAttribute('type', 'button')
     this.addCls(`${classes.button} x-button-${config.ui ?? 'normal'}`)
     if (config.label) this.el.setAttribute('aria-label', config.label)
@@ -50,27 +46,17 @@ export class Button extends Component {
     this.draw()
   }
 
-  setIconCls(iconCls: string | undefined): void {
-    this.iconCls = iconCls
-    this.draw()
-  }
-
-  setBadge(text: string | undefined): void {
-    this.badge = text
-    this.draw()
-  }
-
   setDisabled(disabled: boolean): void {
     ;(this.el as HTMLButtonElement).disabled = disabled
   }
 
   private draw(): void {
-    const { iconMask, iconMaskCls, html: markup } = this.config
-    const iconClasses = `${classes.buttonIcon} ${iconMask ? classes.iconMask : ''} ${iconMaskCls ?? ''} ${this.iconCls ?? ''}`
+    const { iconCls, iconMask, iconMaskCls, badgeText, html: markup } = this.config
+    const iconClasses = `${classes.buttonIcon} ${iconMask ? classes.iconMask : ''} ${iconMaskCls ?? ''} ${iconCls ?? ''}`
     this.setContent(html`
-      ${this.iconCls ? html`<span class=${iconClasses}></span>` : nothing} ${markup ?? nothing}
+      ${iconCls ? html`<span class=${iconClasses}></span>` : nothing} ${markup ?? nothing}
       ${this.text ? html`<span class=${classes.buttonLabel}>${this.text}</span>` : nothing}
-      ${this.badge ? html`<span class=${classes.badge}>${this.badge}</span>` : nothing}
+      ${badgeText ? html`<span class=${classes.badge}>${badgeText}</span>` : nothing}
     `)
   }
 }

@@ -109,10 +109,6 @@ export class Component extends Observable {
     return this.shown && !this.destroyed && this.rendered && (this.parent?.isVisible() ?? true)
   }
 
-  isHidden(): boolean {
-    return !this.isVisible()
-  }
-
   /** Shows the component. Without a parent it opens above what is on the page. */
   show(option?: AnimationOption): this {
     if (this.destroyed || this.shown) return this

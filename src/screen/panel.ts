@@ -107,10 +107,6 @@ export class Panel extends Component {
     this.el.style.bottom = typeof margin === 'number' ? `${margin}px` : margin
   }
 
-  setTitle(title: string): void {
-    this.title = title
-  }
-
   add(item: Item): Component {
     return this.insert(this.items.length, item)
   }

@@ -56,12 +56,6 @@ export class Toolbar extends Component {
     for (const item of old) item.destroy()
   }
 
-  getComponent(key: string | number): Component | undefined {
-    return typeof key === 'number'
-      ? this.items[key]
-      : this.items.find((item) => item.itemId === key || item.id === key)
-  }
-
   override markRendered(): void {
     super.markRendered()
     for (const item of this.items) item.markRendered()

@@ -25,7 +25,7 @@ export interface AuthenticatedRequestOptions {
   allowRefresh?: boolean
 }
 
-export class AjaxRequest {
+class AjaxRequest {
   /** The reply's `error` when the credentials are invalid or expired. The user stays logged in. */
   readonly ERROR_INVALID_AUTH = 'invalid_auth'
   options: AuthenticatedRequestOptions | undefined

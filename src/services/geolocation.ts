@@ -9,7 +9,7 @@ export interface Fix {
 }
 
 /** Why there is no position. */
-export class PositionError {
+class PositionError {
   code: number
   message: string
 

@@ -66,7 +66,7 @@ const statusChecks: Record<string, (reply: unknown) => boolean> = {
 }
 
 /** Functions that items name in `success_static` and `error_static`, so that they are called after a restart too. */
-export const namedCallbacks: Record<string, NamedCallback> = {}
+const namedCallbacks: Record<string, NamedCallback> = {}
 
 /** One request that waits to be sent. */
 export class QueueItem {

@@ -30,7 +30,7 @@ function getContents(given: ShareOptions = {}): Contents {
 }
 
 /** Sharing without the native shell: the browser's own sheet or a small dialog, and the networks' share pages. */
-export class SocialSharing {
+class SocialSharing {
   dialog: Panel | undefined
 
   getContents(options?: ShareOptions): Contents {

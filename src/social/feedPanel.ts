@@ -38,7 +38,7 @@ export function feedTab<Post extends object>(network: Network<Post>, title: stri
 }
 
 /** Whose posts these are, and below it the posts. Without a profile the masthead fills the tab and says why. */
-export class FeedPanel<Post extends object> extends Panel {
+class FeedPanel<Post extends object> extends Panel {
   private readonly network: Network<Post>
   private readonly tab: Tab
   private readonly masthead: Component

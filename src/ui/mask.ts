@@ -14,7 +14,7 @@ export interface LoadingOptions {
 }
 
 /** What `mask.show` gives. The page has one mask, so hiding it hides whatever is there. */
-export class LoadingMask {
+class LoadingMask {
   readonly options: LoadingOptions
 
   constructor(options: LoadingOptions) {

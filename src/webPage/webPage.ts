@@ -24,7 +24,7 @@ export interface WebPageOptions {
 const modes: readonly Mode[] = ['inline', 'overlay', 'external']
 
 /** A web page as a tab. In the native shell the in-app browser lies over an empty panel. */
-export class WebviewWidget {
+class WebviewWidget {
   readonly title: string
   readonly _tab: Tab
   readonly _url: string

@@ -13,7 +13,7 @@ export interface UserIntegrationOptions extends TabScreenOptions, CrmSignInOptio
 }
 
 /** The tab in which customers of the business's own system make themselves known. */
-export class UserIntegrationWidget extends TabScreen {
+class UserIntegrationWidget extends TabScreen {
   private readonly options: UserIntegrationOptions
 
   constructor(title: string, options: UserIntegrationOptions = {}) {

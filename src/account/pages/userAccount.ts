@@ -19,7 +19,7 @@ const [DETAILS, HISTORY, LOYALTY] = [0, 1, 2]
 const text = localiseText.from('tab-account-nav|button', { case: 'title' })
 
 /** The user's own tab: details, past orders and what has been earned. */
-export class UserAccount extends TabScreen {
+class UserAccount extends TabScreen {
   /** The page shown last. */
   buttonSelected: number | null = null
   private readonly pages = new Panel({ cls: 'account_panel', layout: 'card' })

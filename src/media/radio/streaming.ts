@@ -21,7 +21,7 @@ const unknownSong = 'Unknown - Script'
 let listener: StreamingWidget | undefined
 
 /** A radio tab: the player above the owner's own content. It goes on playing when the tab is left. */
-export class StreamingWidget extends TabScreen {
+class StreamingWidget extends TabScreen {
   _streamUrl: string | null
   _isPlaying = false
   declare _mainPanelCmp: Panel

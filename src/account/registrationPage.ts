@@ -10,7 +10,7 @@ export function openRegistration(tab: Tab, { background, submitSuccessFn }: Regi
     cls: 'createUserForm',
     tab,
     fields: tab.tab_blob as FieldMap,
-    // It replaces no other form of that title.
+    // A name of its own, so that it replaces no other form of that title.
     duplicate: 'createUser',
     tabbar: false,
     submitSuccessFn,

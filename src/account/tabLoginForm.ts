@@ -70,7 +70,7 @@ export function openTabLogin(tab: Tab, type: string, position?: number): void {
   const { business_name: title = '', login_text: text = '' } = state.json_AboutInfo ?? {}
   const form = new Form({
     id: 'loginAPIform',
-    // It has the colours of a page, but lies above the tab bar, too.
+    // The login has the colours of a page, but lies above the tab bar, too.
     cls: `tabLogin ${classes.fullscreen}`,
     floating: true,
     modal: true,
@@ -113,7 +113,7 @@ function fieldsFor({ params }: LoginApi, { username, password }: Login): Record<
   )
 }
 
-/** These services say "success" in any way when they accept a login. */
+/** The services of tabs say "success" in any way when they accept a login. */
 function refusalIn(reply: Reply): string | undefined {
   if (reply.ended !== 'answer') return noConnection
   const answer = jsonOf(reply)

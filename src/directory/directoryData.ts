@@ -25,7 +25,7 @@ export const directoryData = {
     onSuccess?: () => void,
     onError?: () => void,
   ): Promise<void> {
-    // It is empty while the phone still looks for its position.
+    // The position is empty while the phone still looks for it.
     if (state.currentPosForDirectory?.lat === undefined)
       state.currentPosForDirectory = { ...state.defaultLoc }
     const query = queryOf({ ...here(), directory_id: directoryId })

@@ -19,7 +19,7 @@ export interface ListingOptions {
   listing: DirectoryListing
   /** The category in which it was found. */
   parentId: Id
-  /** It is all that its category holds. */
+  /** The listing is all that its category holds. */
   isOnly?: boolean | undefined
 }
 

@@ -26,7 +26,7 @@ export class EventPage {
   readonly event: EventRecord
   /** The tab that takes the bookings. */
   readonly tab: Tab | undefined
-  /** It was opened from the user's own bookings. */
+  /** The event was opened from the user's own bookings. */
   private readonly isBooking: boolean
   private readonly content = new Component({ cls: 'event_blob' })
   private readonly left = new Component({ cls: 'events_bookNow_text' })

@@ -12,9 +12,9 @@ export interface Reaction {
   reads: readonly string[]
   /** `isChange` is false when the form comes on show. */
   react(isChange: boolean): void
-  /** It calculates a value: it runs whenever the form reloads, and so also when it comes on show. */
+  /** A binding that calculates a value: it runs whenever the form reloads, and so also when it comes on show. */
   calculates?: boolean
-  /** It may clear a value: it waits until a form that comes on show has all of them. */
+  /** A binding that may clear a value: it waits until a form that comes on show has all of them. */
   clears?: boolean
 }
 

@@ -42,7 +42,7 @@ export class FormWidget implements FormParent {
   fields: readonly FormField[] = []
   /** The record that fills the fields, when one is being edited. */
   readonly record: FormValues | undefined
-  /** It saves into its parent at every change. */
+  /** The form saves into its parent at every change. */
   readonly autosave: boolean
   readonly crumbs: Breadcrumb | undefined
   /** What it keeps of its replies, by their paths. */
@@ -57,7 +57,7 @@ export class FormWidget implements FormParent {
   dynamicTitle: string | undefined
   /** The field whose subform is open and will hand back its record. */
   openSubform: FormField | undefined
-  /** It has been closed, and its parent has been told. */
+  /** The form has been closed, and its parent has been told. */
   hasLeft = false
   /** What the next reload brings back into sight. */
   private returnPoint: { part: Component; isAnimated: boolean } | undefined

@@ -31,7 +31,7 @@ export interface FieldDefinition {
   default_value?: unknown
   /** The first value of a field that no record fills. */
   value?: unknown
-  /** Also as JSON text. */
+  /** The options, also as JSON text. */
   option?: FieldOptions | string | false | null | undefined
   /** The members of a group, the choices of a select. */
   child?: FieldDefinition[] | undefined

@@ -32,7 +32,7 @@ export class CoverFlow extends Component {
     this.el.setAttribute('aria-label', 'Photos')
     this.el.addEventListener('keydown', (event) => this.keyPressed(event))
     this.el.addEventListener('scroll', () => this.drawSoon(), { passive: true })
-    // Also when it comes on show for the first time, and when the phone is turned.
+    // The size also changes when the photos come on show, and when the phone is turned.
     const sizes = new ResizeObserver(() => this.resized())
     sizes.observe(this.el)
     this.on('destroy', () => sizes.disconnect())

@@ -217,7 +217,7 @@ export class HomeWidget extends TabScreen {
           showCancelButton: false,
           callback: () => local.keep(TRACKING_SEEN, '1'),
         }),
-      // It comes again at the next start.
+      // The question comes again at the next start.
       () => {},
     )
   }

@@ -58,7 +58,7 @@ export function streamIn(info: string): string | false {
 function streamMapIn(info: string): string {
   try {
     const [, map = ''] = /&url_encoded_fmt_stream_map=([^&"]*)/.exec(decodeURI(info)) ?? []
-    // It may hold escapes, like a text in JSON.
+    // The map may hold escapes, like a text in JSON.
     return decodeURIComponent(JSON.parse(`"${map}"`) as string)
   } catch {
     return ''

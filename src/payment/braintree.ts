@@ -17,7 +17,7 @@ export interface BraintreeOptions {
   method: 'paypal' | 'card'
   /** In the currency's own units, with two decimals. */
   amount: string
-  /** That of the business when missing. */
+  /** The currency of the business when missing. */
   currency?: string | undefined
   cardDetails?: CardDetails | undefined
   threedSecurity?: unknown

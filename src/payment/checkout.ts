@@ -125,7 +125,7 @@ export class Checkout {
         this.options.closeFn?.()
       },
     })
-    // It may have failed at once.
+    // The gateway may have failed at once.
     if (isWaiting) stopWaiting = awaitGateway()
   }
 

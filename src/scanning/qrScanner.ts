@@ -86,7 +86,7 @@ export class QrScanner {
     const input = picker.getFileInputElement()
     input.hidden = true
     input.addEventListener('click', (event) => {
-      // This click is none on the button around the input.
+      // The input's click must not count as one on the button around it.
       event.stopPropagation()
       // The decoder comes while the user looks for a photo. If it fails, the scan tries again.
       fetchReader()

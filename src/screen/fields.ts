@@ -10,7 +10,7 @@ export interface FieldConfig<Value> extends ComponentConfig {
   label?: string | undefined
   value?: Value | undefined
   disabled?: boolean | undefined
-  /** It can't be left empty. */
+  /** The field can't be left empty. */
   required?: boolean | undefined
   /** Says what is wrong with a value; nothing when it is right. */
   check?(value: Value): string | undefined

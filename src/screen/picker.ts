@@ -40,7 +40,7 @@ export class Slot extends Component implements Column {
   entries: readonly SlotEntry[] = []
   private position = 0
   private told = 0
-  /** It is rolling to a chosen entry: what passes by on the way doesn't count. */
+  /** The wheel is rolling to a chosen entry: what passes by on the way doesn't count. */
   private isRolling = false
   private rest = 0
 

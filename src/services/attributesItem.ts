@@ -30,7 +30,7 @@ export class AttributesItem extends QueueItem {
 
   override getSharedData(): Record<string, unknown> {
     const attributes = this.getAttributes()
-    // They are noted before any answer: the queue retries a failed report, and the next start makes no second one.
+    // The attributes are noted before any answer: the queue retries a failed report, and the next start makes no second one.
     local.keep(STORED, JSON.stringify(attributes))
     return {
       appcode: settings.appcode,

@@ -26,7 +26,7 @@ export interface BrowserOpenOptions {
   width?: number
   height?: number
   headerbar_height?: number
-  /** Also the height of the bar below a web overlay: 0 for none. */
+  /** The room for the tab bar, and the height of the bar below a web overlay: 0 for none. */
   tabbar_height?: number
   open_animation?: 'none' | 'slide_left' | 'slide_right'
   /** In ms. */

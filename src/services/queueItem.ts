@@ -125,7 +125,7 @@ export class QueueItem {
 
   failure(): void {
     this.options.retry_attempts++
-    // It goes back into the queue this once, for the last time.
+    // The item goes back into the queue this once, for the last time.
     if (this.options.retry_attempts > this.options.retry_limit) this.options.retry = false
     this.nextRunTime = Date.now() + this.getBackoffDelay()
   }

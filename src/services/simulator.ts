@@ -60,7 +60,7 @@ export class Communicator {
     try {
       window.parent.postMessage({ ...message, sourceName: window.name }, '*')
     } catch {
-      // It holds something that can't leave the page.
+      // The message holds something that can't leave the page.
     }
   }
 

@@ -31,7 +31,7 @@ export const navigate = {
       navigate.changeToTabType(String(tabId))
       return undefined
     }
-    // This measures the window anew.
+    // Asking for the limit measures the window anew.
     state.app.appearance?.get_tab_limit()
     for (const tab of barTabs()) {
       if (matches(tab, tabId, type)) {

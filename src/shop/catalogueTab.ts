@@ -12,7 +12,7 @@ interface CatalogueTab {
   tab: Tab
   title: string
   list: Item
-  /** It brings a title bar of its own. */
+  /** The tab brings a title bar of its own. */
   hasTitleBar?: boolean
 }
 

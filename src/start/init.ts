@@ -48,7 +48,7 @@ const steps: readonly (() => void)[] = [
   finishPaypalPayment,
   endFirstOrderOffer,
   () => calls.startFacebook?.(),
-  // This time comes after all steps that ask when the app was used last.
+  // The new time comes after all steps that ask when the app was used last.
   () => appState.updateLastInteractionTime(),
   () => appPermissions.init(),
   () => calls.startUserPreferences?.(),

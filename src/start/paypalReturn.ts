@@ -39,7 +39,7 @@ export const paypalReturn = {
   },
 }
 
-/** It may be paid: the cart must not stay until the next start. */
+/** An unanswered order may be paid: the cart must not stay until the next start. */
 function checkAgain(action_id: string): void {
   const check = () => {
     clearTimeout(timer)

@@ -77,7 +77,7 @@ export function askDiary(date: string, changes: DiaryChanges = {}): Promise<obje
 async function load(): Promise<void> {
   const user = currentUser()
   const reply = await askDiary(today())
-  // It is somebody else's when another user has logged in meanwhile.
+  // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
   const day: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('MRWFoodDiary'))
   if (isDay(day)) showDay(day)

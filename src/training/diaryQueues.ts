@@ -66,7 +66,7 @@ async function sendAll(): Promise<boolean> {
   const { date } = shownDay()
   const reply = await askDiary(date, { add: [...sent.add, ...sent.edit], remove: sent.delete })
   if (!reply) return true
-  // They go out with the next change.
+  // Refused changes stay, and go out with the next one.
   if (!isDay(reply)) return false
   writeWaiting(keys.add, user, without(queueOf('add', user), sent.add))
   writeWaiting(keys.edit, user, without(queueOf('edit', user), sent.edit))

@@ -31,7 +31,7 @@ export function guideStrip({ title, guide }: TrainingExercise): Item[] {
   return [strip.on('destroy', () => large.destroy())]
 }
 
-/** It opens at the page that it has shown last. */
+/** The guide over the whole screen. It opens at the page that it has shown last. */
 function largeGuide(title: string, guide: readonly GuidePage[]): Carousel {
   const close = button.createHeaderConfig({ text: 'Close', handler: () => void large.hide('pop') })
   const large: Carousel = new Carousel({

@@ -73,7 +73,7 @@ export function saveReply(_result: number, reply: object | false): void {
 async function load(): Promise<void> {
   const user = currentUser()
   const reply = await askForCurrent()
-  // It is somebody else's when another user has logged in meanwhile.
+  // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
   if (isCycle(reply)) saveCycle(reply)
   const cycle: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('FitnessTracker'))

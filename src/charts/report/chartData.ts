@@ -38,7 +38,7 @@ function readDay(label: string): Date | undefined {
   const words = label.toLowerCase().match(/[a-z]+/g) ?? []
   // Browsers also take "Page 3" for a date.
   if (!hasDay || !words.every((word) => dateWords.includes(word.slice(0, 3)))) return undefined
-  // And a day without a time for one in Greenwich.
+  // A day without a time would be taken for one in Greenwich.
   const date = new Date(/^\d{4}-\d\d-\d\d$/.test(label) ? `${label}T00:00` : label)
   return Number.isNaN(date.getTime()) ? undefined : date
 }

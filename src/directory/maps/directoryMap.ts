@@ -73,7 +73,7 @@ export const directoryMap = {
         const isCrowd = found.length > mostSingleMarkers
         if (isCrowd) map.addCrowd(found)
         const single = [...user, ...(isCrowd ? [] : found)].map((marker) => map.addMarker(marker))
-        // It moves the map until it is all in sight, so nothing else may move that afterwards.
+        // A popup moves the map until it is all in sight, so nothing else may move that afterwards.
         single.at(-1)?.openPopup()
         afterInit?.(places[0] ?? defaultCentre)
       },

@@ -32,7 +32,7 @@ export class TilesField extends SelectField {
     this.changed()
   }
 
-  /** Also asked for while the field is being made. */
+  /** The element around the tiles, which is asked for while the field is being made, too. */
   private tiles(): HTMLElement {
     const found = this.el.querySelector<HTMLElement>('.tile_container')
     if (found) return found

@@ -1,5 +1,6 @@
 import { html } from 'lit-html'
 import { whileBlocked } from '../core/blocked.ts'
+import { wait } from '../core/wait.ts'
 import { local } from '../core/local.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { Component, type Panel } from '../screen/index.ts'
@@ -41,7 +42,7 @@ export function openSummary({ session_id }: TrainingExercise, { cycleNo }: Train
     const complete = { cycleNo, sessionNo: session_id, difficulty: Math.max(0, difficulties.indexOf(chosen)) }
     void trainingRequests.FitnessTracker_doRequest({ complete }, saveReply)
     closePage(page)
-    void whileBlocked(new Promise((resolve) => setTimeout(resolve, doubleTapTime)))
+    void whileBlocked(wait(doubleTapTime))
   }
   const page = openPage({
     title: 'Congratulations!',

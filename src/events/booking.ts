@@ -6,6 +6,7 @@ import { state } from '../core/state.ts'
 import { openForm, type FormField, type FormValues, type FormWidget } from '../forms/index.ts'
 import { paypal } from '../payment/index.ts'
 import { alerts } from '../ui/alerts.ts'
+import { unanswered } from '../ui/unanswered.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import type { EventPage } from './eventPage.ts'
 import { priceOf } from './places.ts'
@@ -18,6 +19,8 @@ interface BookingReply {
 
 /** The least time between two bookings, in ms: a second tap is one by mistake. */
 const tapPause = 1000
+
+const unansweredKey = 'event_BookingUnanswered'
 
 /** Bookings of events, with the form that the owner has made for them. */
 export const booking = {
@@ -74,11 +77,15 @@ async function send(
   data: FormValues,
   isPaypal: boolean,
 ): Promise<BookingReply | undefined> {
+  const event_id = timeslot?.id ?? event.instance_id
+  if (!(await unanswered.isWantedAgain(unansweredKey, String(event_id), 'your booking'))) return undefined
+  // Without its payment, one that waits for it comes to nothing.
+  if (!isPaypal) unanswered.note(unansweredKey, String(event_id))
   const form = {
     action: 'book',
     appcode: settings.appcode,
     tab_id: tab?.tab_id,
-    event_id: timeslot?.id ?? event.instance_id,
+    event_id,
     uuid: state.device_uuid,
     data,
     action_processed: isPaypal ? 2 : 0,
@@ -89,6 +96,7 @@ async function send(
     console.warn('The booking got no answer')
     return undefined
   }
+  unanswered.forget(unansweredKey)
   if (!('error' in reply)) return reply
   const { error } = reply
   if (isRecord(error) && typeof error.text === 'string') alerts.alert('Booking Failed', error.text)

@@ -48,6 +48,8 @@ export class MessageScreen extends TabScreen {
       handler: () => this.setEditing(!this.isEditing),
     }),
   )
+  /** What got no answer, and how many messages there were: it may have arrived all the same. */
+  private unanswered: { text: string; after: number } | undefined
   private nextPoll: ReturnType<typeof setTimeout> | undefined
 
   constructor(tab: Tab, title: string, widgetID: string) {
@@ -80,25 +82,39 @@ export class MessageScreen extends TabScreen {
     void this.update()
   }
 
-  /** Sends a text, or asks what is new. Quietly: nothing moves unless something has come. */
-  async update({ text = '', isQuiet = false } = {}): Promise<void> {
+  /**
+   * Sends a text, or asks what is new. Quietly: nothing moves unless something has come. False when there is no answer.
+   */
+  async update({ text = '', isQuiet = false } = {}): Promise<boolean> {
     clearTimeout(this.nextPoll)
     const cls = text ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
+    const after = threads.read(this.thread.id).length
     const received = await exchange(this.thread, text)
     uncover?.()
-    // Without an answer the text stays, to be sent again.
-    if (received === undefined) return
+    if (received === undefined) {
+      // The text stays, to be sent again.
+      if (text) this.unanswered = { text, after }
+      return false
+    }
     this.isKnown = true
-    if (text && this.field.getValue() === text) this.clearField()
+    const arrived = text || this.arrivedUnanswered()
+    if (arrived) this.unanswered = undefined
+    if (arrived && this.field.getValue() === arrived) this.clearField()
     if (!isQuiet || received > 0) drawThread(this.thread.id)
     this.planPoll()
+    return true
   }
 
   /** Sends what has been typed. */
   async send(): Promise<void> {
     this.field.blur()
-    await this.update({ text: this.field.getValue() })
+    const text = this.field.getValue()
+    if (text && text === this.unanswered?.text) {
+      const isAnswered = await this.update()
+      if (!isAnswered || !this.unanswered) return
+    }
+    await this.update({ text })
   }
 
   /** Shows the thread as it is stored, down to its end. */
@@ -153,6 +169,15 @@ export class MessageScreen extends TabScreen {
     clearTimeout(this.nextPoll)
     if (this.isEditing || !MessageScreen.open.includes(this)) return
     this.nextPoll = setTimeout(() => void this.update({ isQuiet: true }), pollingPause)
+  }
+
+  /** The text that was sent without an answer, once the service has told of it. */
+  private arrivedUnanswered(): string | undefined {
+    if (!this.unanswered) return undefined
+    const { text, after } = this.unanswered
+    const { id, side } = this.thread
+    const isOwn = (one: MessageCentreMessage) => one.message_body === text && one.message_type === side
+    return threads.read(id).slice(after).some(isOwn) ? text : undefined
   }
 
   private drawBoard(): void {

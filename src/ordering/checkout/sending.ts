@@ -5,11 +5,11 @@ import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentMethod } from '../../payment/index.ts'
 import { stringTools } from '../../core/tools/string.ts'
-import { messageBox } from '../../screen/messageBox.ts'
 import { Analytics } from '../../services/analytics.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
+import { unanswered } from '../../ui/unanswered.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
@@ -27,7 +27,6 @@ type OrderStatus = 0 | 2 | 3
 
 type OrderId = string | number
 
-/** Holds what was ordered until the server answers: without an answer it may have arrived all the same. */
 const unansweredKey = 'takeaway_OrderUnanswered'
 
 /** Sends the order that the cart holds, and tidies up after it. */
@@ -59,11 +58,11 @@ export const sending = {
       return false
     }
     const order = orderDocument.createOrderInfo()
-    if (!(await isWantedAgain(order))) return false
+    const content = contentOf(order)
+    if (!(await unanswered.isWantedAgain(unansweredKey, content, 'your order'))) return false
     if (status !== 2 && pricing.appliedOffer()?.ref === 'first_offer') endFirstOffer()
 
-    // Before the request: people close an app that makes them wait.
-    if (status === 0) local.keep(unansweredKey, contentOf(order))
+    if (status === 0) unanswered.note(unansweredKey, content)
 
     const userId = userSession.getUserId()
     const form = {
@@ -79,7 +78,7 @@ export const sending = {
       alerts.alertConnectionError(109)
       return false
     }
-    local.removeItem(unansweredKey)
+    unanswered.forget(unansweredKey)
     takeResult(answer, clearCart)
     if (showResult) thankYou.showThankPanel(answer.order_icon, answer.order_message)
     return (answer.order_id as OrderId | undefined) || false
@@ -150,18 +149,6 @@ function firstOf(reply: Reply): Record<string, unknown> | undefined {
   const answer = jsonOf(reply)
   const first: unknown = Array.isArray(answer) ? answer[0] : undefined
   return isRecord(first) ? first : undefined
-}
-
-/** Asks before the same order is sent a second time after an answer that never came. */
-async function isWantedAgain(order: string | 0): Promise<boolean> {
-  if (local.getItem(unansweredKey) !== contentOf(order)) return true
-  return new Promise((resolve) => {
-    messageBox.confirm(
-      'Send Again?',
-      'We could not tell whether your order has arrived. If you send it again, it may be made twice.',
-      (answer) => resolve(answer === 'yes'),
-    )
-  })
 }
 
 /** The dishes of an order, whenever it is wanted and however it is paid and served. */

@@ -104,7 +104,7 @@ function withPage(place, reviews) {
   return {
     ...place,
     location_rating: average(reviews.filter(({ objectID }) => objectID === place.location_id)),
-    location_blob: `<div style="padding:16px;color:#2d3531"><h1 style="margin:0 0 4px">${place.location_name}</h1>
+    location_blob: `<div style="padding:16px"><h1 style="margin:0 0 4px">${place.location_name}</h1>
 <div class="ratingContainer"></div><p>${place.location_address}</p>${place.location_description}
 <p>Open every day from ten to five. Dogs are welcome.</p></div>`,
   }

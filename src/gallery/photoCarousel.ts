@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html'
 import type { Tab } from '../core/types.ts'
 import { reviews, type ReviewModule } from '../directory/index.ts'
 import { Carousel } from '../screen/carousel.ts'
-import { Button, Component, Panel, type Item } from '../screen/index.ts'
+import { Button, Component, letKeysScroll, Panel, type Item } from '../screen/index.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { htmlOf, nameOf, type GalleryImage } from './photos.ts'
@@ -30,6 +30,10 @@ export function photoCarousel(photos: readonly GalleryImage[], { reviews }: Tab)
   for (const photo of photos) carousel.add(page(photo, carousel, hasReviews))
   carousel.on('tap', (_self, _page, _position, { target }: Event) => {
     if (!(target as Element).closest(`.${ownTaps.join(', .')}`)) carousel.hide('pop')
+  })
+  carousel.on('show', () => {
+    for (const info of carousel.el.querySelectorAll<HTMLElement>('.gallery_grid_full_info'))
+      letKeysScroll(info)
   })
   return carousel.on('cardswitch', fetchNeighbours).on('show', fetchNeighbours)
 }

@@ -91,6 +91,9 @@ export class PlaceMap {
   }
 }
 
+/** What a popup needs beside its content, in px: its padding, and some room at the window's sides. */
+const popupFrame = 64
+
 function createMarker({ position, icon = 'images/marker.png', popup }: MapMarker): Marker {
   const picture = new Icon({
     iconUrl: icon,
@@ -100,7 +103,10 @@ function createMarker({ position, icon = 'images/marker.png', popup }: MapMarker
   })
   const marker = new Marker(degrees(position), { icon: picture })
   // Drawn when it opens: there may be thousands.
-  return popup ? marker.bindPopup(() => draw(typeof popup === 'function' ? popup() : popup)) : marker
+  if (!popup) return marker
+  return marker.bindPopup(() => draw(typeof popup === 'function' ? popup() : popup), {
+    maxWidth: Math.min(300, window.innerWidth - popupFrame),
+  })
 }
 
 function draw(popup: TemplateResult): HTMLElement {

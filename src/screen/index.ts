@@ -7,6 +7,7 @@ export { allComponents, Component, componentAt, componentById, type ComponentCon
 export { create, type Description, type Item } from './create.ts'
 export type { Handler, Listeners } from './events.ts'
 export { CheckField, Form, SelectField, TextField, type Field, type FieldConfig } from './fields.ts'
+export { letKeysScroll } from './letKeysScroll.ts'
 export { List, type ListConfig } from './list.ts'
 export { pageMask } from './pageMask.ts'
 export { allPanels, Panel, type PanelConfig } from './panel.ts'

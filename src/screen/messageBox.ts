@@ -2,12 +2,15 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Button, type ButtonConfig } from './button.ts'
 import { classes } from './classes.ts'
 import { Component } from './component.ts'
+import { letKeysScroll } from './letKeysScroll.ts'
 import { Panel } from './panel.ts'
 
 export interface BoxButton {
   text: string
   /** Markup instead of a text. */
   html?: ButtonConfig['html']
+  /** Its name for screen readers, when the markup has none. */
+  label?: ButtonConfig['label']
   /** What the callback gets; the text when missing. */
   itemId?: string | undefined
   ui?: ButtonConfig['ui']
@@ -70,7 +73,7 @@ export class MessageBox extends Panel {
     if (text) this.el.setAttribute(config.title ? 'aria-describedby' : 'aria-labelledby', text)
     this.el.addEventListener('keydown', (event) => this.keyPressed(event))
     if (config.input?.focus) this.on('show', () => this.input?.focus())
-    this.on('show', () => this.letKeysScroll())
+    this.on('show', () => letKeysScroll(this.items[0]?.el))
   }
 
   /** A button was tapped: closes the box, then calls back. */
@@ -98,12 +101,6 @@ export class MessageBox extends Panel {
     if (event.key !== 'Enter' || !isTyping || !last) return
     event.preventDefault()
     this.answer(last)
-  }
-
-  /** A text that is too long for the screen can be reached by keyboard, too. */
-  private letKeysScroll(): void {
-    const text = this.items[0]?.el
-    if (text && text.scrollHeight > text.clientHeight) text.tabIndex = 0
   }
 }
 

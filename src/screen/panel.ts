@@ -87,6 +87,8 @@ export class Panel extends Component {
 
   setScrollable(scroll: boolean): void {
     this.body.classList.toggle(classes.scroller, scroll)
+    if (scroll) this.body.tabIndex = 0
+    else this.body.removeAttribute('tabindex')
     this.el.classList.toggle(classes.scrollerParent, scroll)
   }
 

@@ -73,13 +73,13 @@ export const webPages = {
     }
     const isNative = platformInfo.isNative()
     const ok = promptText('button|ok', 'upper')
-    // The link is there to be read and copied; the whole button opens the page.
+    // The whole button opens the page. A link that could be reached by itself would confuse screen readers.
     const link = html`<a
       class="webapp_external_webview_link"
       href=${url}
       target="_blank"
       rel="noopener"
-      tabindex="-1"
+      inert
       @click=${(event: Event) => event.preventDefault()}
       >${ok}</a
     >`
@@ -88,7 +88,11 @@ export const webPages = {
       message: promptText('text|this will open in your browser, would you like to continue?', 'sentence'),
       buttons: [
         { text: promptText('button|cancel', 'title'), itemId: 'cancel' },
-        { itemId: 'yes', cls: 'open_webapp_tab', ...(isNative ? { text: ok } : { text: '', html: link }) },
+        {
+          itemId: 'yes',
+          cls: 'open_webapp_tab',
+          ...(isNative ? { text: ok } : { text: '', html: link, label: ok }),
+        },
       ],
       callback: (answer) => {
         if (answer !== 'yes') return

@@ -197,7 +197,12 @@ function attachment({ name, caption, description, picture, full_picture, link }:
   `
   if (!link) return html`<div class="attachment">${content}</div>`
   const open = () => contentHooks.openChildBrowser(link)
-  return html`<button type="button" class="attachment" aria-label=${title || 'Open'} @click=${open}>
+  return html`<button
+    type="button"
+    class="attachment"
+    aria-label=${lines.length > 0 ? nothing : 'Open'}
+    @click=${open}
+  >
     ${content}
   </button>`
 }

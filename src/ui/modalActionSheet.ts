@@ -1,6 +1,6 @@
 import type { TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
-import { Button, Component, List, Panel, Store, type Item } from '../screen/index.ts'
+import { Button, Component, letKeysScroll, List, Panel, Store, type Item } from '../screen/index.ts'
 import './controls.css'
 import { localiseText } from './localiseText.ts'
 import { ownerHtml } from './ownerHtml.ts'
@@ -99,6 +99,7 @@ export class ModalActionSheet {
     panel.cancel = () => this._cancel()
     this.panel = panel
     panel.show('pop')
+    letKeysScroll(panel.body)
   }
 
   hide(): void {

@@ -1,4 +1,4 @@
-import { html, nothing, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { LoyaltyCardModel } from './models.ts'
@@ -9,21 +9,24 @@ const slot = 100
 /** The stamps of a card, as one button. */
 export function stampGrid(card: LoyaltyCardModel, onTap: () => void): TemplateResult {
   const { stamps, stampsEarned, midpoints } = card
-  const drawn = card.getStampsEarnedAsArray().map((entry, at) => {
-    const offer = own(midpoints, String(at + 1))
-    return html`<span class="stamp ${entry}" aria-hidden="true">
-      ${offer ? html`<small>${offer.titleShort}</small>` : at + 1}
-    </span>`
-  })
-  const isReady = card.isReadyForRedeem()
+  const drawn = card
+    .getStampsEarnedAsArray()
+    .map((entry, at): { cls: string; text: string; isSmall: boolean } => {
+      const offer = own(midpoints, String(at + 1))
+      return { cls: entry, text: offer?.titleShort ?? String(at + 1), isSmall: Boolean(offer) }
+    })
+  if (card.isReadyForRedeem()) drawn.push({ cls: '', text: 'Redeem', isSmall: true })
   return html`<button
     class="stamps"
     type="button"
-    aria-label=${`${stampsEarned} of ${stamps} stamps${isReady ? ', Redeem' : ''}`}
+    aria-label=${`${stampsEarned} of ${stamps} stamps: ${drawn.map(({ text }) => text).join(' ')}`}
     style="padding-left: ${insetOf(stamps, state.app_width)}px"
     @click=${onTap}
   >
-    ${drawn}${isReady ? html`<span class="stamp"><small>Redeem</small></span>` : nothing}
+    ${drawn.map(
+      ({ cls, text, isSmall }) =>
+        html`<span class="stamp ${cls}"> ${isSmall ? html`<small>${text}</small>` : text} </span>`,
+    )}
   </button>`
 }
 

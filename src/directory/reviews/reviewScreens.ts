@@ -7,7 +7,7 @@ import type { Tab } from '../../core/types.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { openForm, type FieldMap, type FormValues, type FormWidget } from '../../forms/index.ts'
 import { recordLists, type ViewDataWidget } from '../../records/index.ts'
-import { closePage, openPage } from '../../shell/page.ts'
+import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
@@ -32,7 +32,6 @@ export function openReviews(reviews: ReviewModule): ViewDataWidget {
     title,
     layout: 'fit',
     scroll: false,
-    back: { xtype: 'button', text: 'Back', ui: 'plain', handler: () => closePage(page) },
     buttons: [
       { xtype: 'spacer' },
       button.createHeaderIconConfig({

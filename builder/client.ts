@@ -6,6 +6,8 @@ import { fileURLToPath } from 'node:url'
 export interface Order {
   /** The end of the path, such as "getTabs.php"; "*" for every request. */
   path: string
+  /** Only for requests that name this app. */
+  appcode?: string
   status?: number
   /** JSON or, as it stands, text. */
   body?: unknown
@@ -52,8 +54,8 @@ export interface Services {
   /** Address of the served player, without a slash at its end; empty when it serves none. */
   player: string
   answer(order: Order): Promise<void>
-  /** Forgets the orders, or those for one path; users and requests stay. */
-  restore(path?: string): Promise<void>
+  /** Forgets the orders, or those for one path and perhaps one app; users and requests stay. */
+  restore(path?: string, appcode?: string): Promise<void>
   /** Gives an app other documents until the test ends; the ones left out stay as they are. */
   change(appcode: string, documents: AppChanges): Promise<void>
   /** Back to the state after the start. */
@@ -92,7 +94,7 @@ export async function startServices(playerFolder?: string): Promise<Services> {
     address,
     player,
     answer: async (order) => void (await call('control/answer', order)),
-    restore: async (path) => void (await call('control/restore', { path })),
+    restore: async (path, appcode) => void (await call('control/restore', { path, appcode })),
     change: async (appcode, documents) => void (await call('control/change', { appcode, ...documents })),
     reset: async () => void (await call('control/reset', {})),
     rules: async (rules) => void (await call('control/rules', rules)),

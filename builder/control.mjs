@@ -17,9 +17,10 @@ export function createControl({ world, reset }) {
       orders.unshift(order)
       return {}
     },
-    /** Forget the orders, or those for one path; users and requests stay. */
-    'POST control/restore': ({ path }) => {
-      orders = path ? orders.filter((order) => order.path !== path) : []
+    /** Forget the orders, or those for one path and perhaps one app; users and requests stay. */
+    'POST control/restore': ({ path, appcode }) => {
+      const isMeant = (order) => order.path === path && (!appcode || order.appcode === appcode)
+      orders = path ? orders.filter((order) => !isMeant(order)) : []
       return {}
     },
     /** Other documents for an app: its `tabs` (home comes by itself), what differs in `about` and `appearance`. */
@@ -60,8 +61,10 @@ export function createControl({ world, reset }) {
       if (requests.length > requestsKept) requests.shift()
 
       const order = orders.find(
-        ({ path, times }) =>
-          (path === '*' || request.path.endsWith(path)) && (times === undefined || times > 0),
+        ({ path, appcode, times }) =>
+          (path === '*' || request.path.endsWith(path)) &&
+          (appcode === undefined || appcode === (request.form.appcode ?? request.query.appcode)) &&
+          (times === undefined || times > 0),
       )
       if (!order) return undefined
       if (order.times !== undefined) order.times--

@@ -34,3 +34,50 @@ export function brokenStorage(state: 'refused' | 'full') {
     })
   }
 }
+
+/** Leaves no room in the local store. Most of it stays taken afterwards, so that this is quick the next time. */
+export function fillStorage() {
+  for (let size = 2 ** 22; size >= 1; size /= 2) {
+    try {
+      if (!localStorage.getItem(`filler-${size}`)) localStorage.setItem(`filler-${size}`, 'x'.repeat(size))
+    } catch {
+      // The next smaller one may fit.
+    }
+  }
+}
+
+export function freeStorage() {
+  for (let size = 2 ** 18; size >= 1; size /= 2) localStorage.removeItem(`filler-${size}`)
+}
+
+declare global {
+  /** The user's answer to questions: "No" unless it is set. */
+  var boxAnswer: string | undefined
+  /** What the boxes have said so far. */
+  var boxTexts: string[] | undefined
+}
+
+/** Closes every message, and answers every question, as soon as it comes. */
+export function answerBoxes() {
+  setInterval(() => {
+    const wanted = ['OK', globalThis.boxAnswer ?? 'No']
+    for (const box of document.querySelectorAll<HTMLElement>('[role="alertdialog"]')) {
+      const buttons = [...box.querySelectorAll('button')]
+      const answer = buttons.find(({ textContent }) => wanted.includes(textContent.trim()))
+      if (answer) (globalThis.boxTexts ??= []).push(box.innerText)
+      answer?.click()
+    }
+  }, 20)
+}
+
+/** Presses the last visible button with this text, and waits until it takes taps again or is gone. */
+export async function pressAndWait(text: string) {
+  const button = [...document.querySelectorAll('button')]
+    .filter((one) => one.textContent.trim() === text && one.checkVisibility())
+    .at(-1)
+  if (!button) throw new Error(`There is no button "${text}"`)
+  button.click()
+  const isResting = () => button.isConnected && (button.disabled || button.ariaDisabled === 'true')
+  do await new Promise((resolve) => setTimeout(resolve, 50))
+  while (isResting())
+}

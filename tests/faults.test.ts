@@ -1,0 +1,427 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { setStage, type Player, type PlayerOptions } from './harness.ts'
+import { answerBoxes, fillStorage, freeStorage, pressAndWait } from './pageScripts.ts'
+
+/**
+ * What must never happen with money, points, places and messages, whenever the connection breaks, the page is loaded
+ * anew or the storage is full. `PLAYER_SEED` repeats a run, `PLAYER_MOMENTS` makes it longer, and `PLAYER_AREAS` names
+ * the areas below that it is for.
+ */
+const seed = Number(process.env.PLAYER_SEED ?? 1)
+const moments = Number(process.env.PLAYER_MOMENTS ?? 25)
+
+const stage = setStage()
+
+/** Numbers from 0 to 1, the same ones for the same seed. */
+function randomOf(start: number): () => number {
+  let state = start
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+/** How often a customer tries to get something done. */
+const patience = 5
+
+type Cut = 'none' | 'unreached' | 'unanswered' | 'reloaded'
+
+/** An app whose user has bad luck. */
+class Unlucky {
+  readonly player: Player
+  private readonly app: string
+  readonly random = randomOf(seed)
+  /** What has happened, for the message of a failure. */
+  private readonly story: string[]
+  private isSpared = false
+
+  constructor(app: string, player: Player, story: string[]) {
+    this.app = app
+    this.player = player
+    this.story = story
+  }
+
+  static async open(app: string, story: string[], options?: PlayerOptions): Promise<Unlucky> {
+    const player = await stage.player(app, { ...options, before: answerBoxes })
+    await player.page.emulateMedia({ reducedMotion: 'reduce' })
+    await player.page.evaluate(fillStorage)
+    await player.page.evaluate(freeStorage)
+    return new Unlucky(app, player, story)
+  }
+
+  one<T>(choices: readonly T[]): T {
+    return choices[Math.floor(this.random() * choices.length)] as T
+  }
+
+  /** Tries until it is done. The last time, nothing goes wrong. */
+  async insist(isDone: () => Promise<boolean>, attempt: () => Promise<void>): Promise<void> {
+    for (let tries = 1; tries <= patience && !(await isDone()); tries++) {
+      this.isSpared = tries === patience
+      await attempt()
+    }
+    this.isSpared = false
+  }
+
+  /** Does something while one of the cuts happens to requests for a path, perhaps without room in the storage. */
+  async suffer(path: string, cuts: readonly Cut[], act: () => Promise<unknown>): Promise<void> {
+    const { page, context, services } = this.player
+    const cut = this.isSpared ? 'none' : this.one(cuts)
+    const isFull = !this.isSpared && this.random() < 0.3
+    const delay = this.random() * 80
+    this.story.push(`${cut}${isFull ? ', storage full' : ''}`)
+    if (isFull) await page.evaluate(fillStorage)
+    if (cut === 'unreached') await context.setOffline(true)
+    if (cut === 'unanswered') await services.answer({ path, appcode: this.app, lose: true })
+    const acting = act().catch((error: unknown) => {
+      // The script in the page ends with it.
+      if (cut !== 'reloaded') throw error
+    })
+    if (cut === 'reloaded') {
+      await wait(delay)
+      await this.reload()
+    }
+    await acting
+    if (cut === 'unreached') await context.setOffline(false)
+    if (cut === 'unanswered') await services.restore(path, this.app)
+    if (this.random() < 0.2) {
+      this.story.push('then reloaded')
+      await this.reload()
+    }
+    await page.evaluate(freeStorage)
+  }
+
+  async reload(): Promise<void> {
+    await this.player.page.reload()
+    await this.player.ready()
+  }
+
+  /** How many requests for a path reached the service and hold this text. */
+  async arrived(path: string, text: string): Promise<number> {
+    const requests = await this.player.services.requests(path)
+    return requests.filter(({ query, form }) => JSON.stringify({ query, form }).includes(text)).length
+  }
+}
+
+declare const vl: {
+  login: { userSession: { doLogin(details: object): Promise<void> } }
+  navigate: { changeToTab(tab: string): void }
+}
+
+async function logIn({ player: { page } }: Unlucky): Promise<void> {
+  await page.evaluate(() =>
+    vl.login.userSession.doLogin({ username: 'ann@wrenfold.example', password: 'teacake' }),
+  )
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('_userAddresses')))
+}
+
+declare let json_AddedItem: { note: string }[]
+declare function addToCart(id: string, silent: boolean, line: object): void
+declare function sendOrder(method: object): Promise<void>
+declare function clearCartLocalStorage(): void
+declare function initCart(): void
+
+function isInCart({ player: { page } }: Unlucky, note: string): Promise<boolean> {
+  return page.evaluate((note) => json_AddedItem.some((one) => one.note === note), note)
+}
+
+async function orders(story: string[]): Promise<void> {
+  const unlucky = await Unlucky.open('wrenfold-ordering', story)
+  const { page } = unlucky.player
+  await logIn(unlucky)
+
+  for (let moment = 1; moment <= moments; moment++) {
+    const note = `order-${moment}.`
+    story.push(note)
+    await page.evaluate((note) => addToCart('5', true, { id: '5', note }), note)
+    const isSent = async () => !(await isInCart(unlucky, note))
+    await unlucky.insist(isSent, async () => {
+      // Whoever is asked rings the café first.
+      const hasArrived = (await unlucky.arrived('sendOrder.php', note)) > 0
+      await unlucky.suffer('sendOrder.php', ['none', 'unreached', 'unanswered', 'reloaded'], () =>
+        page.evaluate(
+          (answer) => {
+            globalThis.boxAnswer = answer
+            return sendOrder({ ref: 'cash' })
+          },
+          hasArrived ? 'No' : 'Yes',
+        ),
+      )
+      if (hasArrived) {
+        await page.evaluate(() => {
+          clearCartLocalStorage()
+          initCart()
+        })
+      }
+    })
+    expect(await unlucky.arrived('sendOrder.php', note)).toBe(1)
+    expect(await isInCart(unlucky, note)).toBe(false)
+  }
+}
+
+declare function changetotab(type: false, name: string): void
+
+async function messages(story: string[]): Promise<void> {
+  const unlucky = await Unlucky.open('wrenfold-messages', story)
+  const { page } = unlucky.player
+  const field = page.getByPlaceholder('Send a message...').filter({ visible: true })
+  const bubbles = (text: string) => page.locator('.message_bubble:visible', { hasText: text }).count()
+  const path = 'getMessage.php'
+
+  for (let moment = 1; moment <= moments; moment++) {
+    const text = `message-${moment}.`
+    story.push(text)
+    const isShown = async () => {
+      await unlucky.player.open('Ask Us')
+      await expect.poll(() => page.locator('.message_mask').count()).toBe(0)
+      return (await bubbles(text)) > 0
+    }
+    await unlucky.insist(isShown, async () => {
+      if ((await field.inputValue()) !== text) await field.fill(text)
+      await unlucky.suffer(path, ['none', 'unreached', 'unanswered', 'reloaded'], async () => {
+        await page.evaluate(() => document.querySelector<HTMLElement>('.message_send')?.click())
+        await page.waitForFunction(() => !document.querySelector('.message_mask'))
+      })
+    })
+    expect(await unlucky.arrived(path, text)).toBe(1)
+    expect(await bubbles(text)).toBe(1)
+  }
+}
+
+async function bookings(story: string[]): Promise<void> {
+  const tabs = [
+    {
+      tab_id: '7',
+      name: 'event',
+      label: 'Events',
+      tab_blob: {
+        1: { name: 'name', type: 'input', title: 'Name', order: '10', req: true },
+        2: { name: 'send', type: 'submitButton', title: 'Book', order: '20' },
+      },
+    },
+  ]
+  const unlucky = await Unlucky.open('wrenfold-events', story, { tabs })
+  const { player } = unlucky
+  const { page } = player
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
+  const name = page.getByRole('textbox', { name: 'Name*' })
+  const path = 'getBooking.php'
+
+  const openForm = async () => {
+    if (!(await button('Request Booking').isVisible())) {
+      await unlucky.reload()
+      await player.open('Events')
+      await page.waitForTimeout(1000)
+      await page.locator('.x-list-row:visible', { hasText: 'Songs at the Lock' }).first().tap()
+    }
+    await button('Request Booking').tap()
+  }
+
+  // Each has a form that rests for a second.
+  for (let moment = 1; moment <= moments / 3; moment++) {
+    const guest = `guest-${moment}.`
+    story.push(guest)
+    const hasArrived = async () => (await unlucky.arrived(path, guest)) > 0
+    const isBooked = async () => (await hasArrived()) && !(await name.isVisible())
+    await unlucky.insist(isBooked, async () => {
+      if (!(await name.isVisible())) await openForm()
+      await name.fill(guest)
+      const answer = (await hasArrived()) ? 'No' : 'Yes'
+      await page.evaluate((answer) => (globalThis.boxAnswer = answer), answer)
+      await unlucky.suffer(path, ['none', 'unreached', 'unanswered', 'reloaded'], async () => {
+        await page.evaluate(pressAndWait, 'Book')
+      })
+      if (answer === 'No' && (await name.isVisible())) await player.back()
+    })
+    expect(await unlucky.arrived(path, guest)).toBe(1)
+  }
+}
+
+declare const loyaltyFacades: { val: { GetReedemPanel(): void; update(): Promise<void> } }[]
+
+async function points(story: string[]): Promise<void> {
+  const unlucky = await Unlucky.open('wrenfold-loyalty', story)
+  const { player } = unlucky
+  const { page, services } = player
+  let left = 160
+  const total = () => page.locator('.points_total:visible').last().innerText()
+
+  for (let moment = 1; moment <= moments; moment++) {
+    await player.open('Rewards')
+    const amount = unlucky.one([1, 2, 3, 500])
+    const code = unlucky.one(['4321', '4321', '4321', '1234'])
+    story.push(`${amount} points with ${code}`)
+    // A redemption whose answer is lost can't be told from one that never came.
+    await unlucky.suffer('loyaltyData.php', ['none', 'unreached'], async () => {
+      await page.evaluate(() => loyaltyFacades[0]?.val.GetReedemPanel())
+      await page.getByLabel('Points', { exact: true }).fill(String(amount))
+      await page.getByLabel('Password').last().fill(code)
+      await page.evaluate(() => (globalThis.boxTexts = []))
+      await page.getByRole('button', { name: 'Redeem', exact: true }).last().tap()
+      await page.waitForFunction(() => (globalThis.boxTexts ?? []).length > 0)
+      const [said] = await page.evaluate(() => globalThis.boxTexts ?? [])
+      const isGranted = said?.includes('Success') ?? false
+      story.push(said ?? '')
+      if (isGranted) expect([amount < 500, code]).toEqual([true, '4321'])
+      if (isGranted) left -= amount
+      else await player.back()
+    })
+  }
+  await unlucky.reload()
+  await player.open('Rewards')
+  await expect.poll(total).toBe(String(left))
+  const [first] = await services.requests('loyaltyData.php')
+  const query = new URLSearchParams(first?.query as Record<string, string>)
+  query.delete('offlineredeem')
+  const known = (await (await fetch(`${services.address}/services/loyaltyData.php?${query}`)).json()) as {
+    user: { points: number }
+  }
+  expect(known.user.points).toBe(left)
+}
+
+declare function cart_pay_paypal(): Promise<void>
+declare function cart_pay_gateway(method: object): Promise<void>
+
+type PaymentEnd = 'Pay' | 'Cancel'
+
+/** Gives false when the app would not let the customer leave for PayPal. */
+async function payByPaypal({ player: { page } }: Unlucky, end: PaymentEnd): Promise<boolean> {
+  await page.evaluate(() => {
+    globalThis.boxTexts = []
+    void cart_pay_paypal()
+  })
+  await page.waitForFunction(() => location.pathname.endsWith('/webscr') || globalThis.boxTexts?.length)
+  if (!page.url().includes('/webscr')) return false
+  await page.getByRole('link', { name: end }).tap()
+  return true
+}
+
+async function payByCard(unlucky: Unlucky, end: PaymentEnd): Promise<true> {
+  const { page } = unlucky.player
+  const gateway = page.frameLocator('iframe[title="Web page"]')
+  await page.evaluate(() => void cart_pay_gateway({ ref: 'gateway', subType: 'card' }))
+  await gateway.getByRole('link', { name: end }).tap()
+  if (end === 'Cancel') return true
+  await gateway.getByText('Your payment is complete').waitFor()
+  if (unlucky.one([true, false])) await unlucky.reload()
+  else await gateway.getByRole('link', { name: 'Back to the app' }).tap()
+  return true
+}
+
+async function payments(story: string[]): Promise<void> {
+  const unlucky = await Unlucky.open('wrenfold-payment', story)
+  const { page, services } = unlucky.player
+  const path = 'checkActionPaypalSuccess.php'
+  await logIn(unlucky)
+
+  // Each waits for pages of others.
+  for (let moment = 1; moment <= moments / 4; moment++) {
+    const note = `paid-${moment}.`
+    story.push(note)
+    await page.evaluate((note) => addToCart('5', true, { id: '5', note }), note)
+    const isSettled = async () => {
+      // The app asks what became of a payment as soon as there is a connection.
+      await page.evaluate(() => window.dispatchEvent(new Event('online')))
+      return !(await isInCart(unlucky, note))
+    }
+    let payments = 0
+    await unlucky.insist(isSettled, async () => {
+      const isFull = unlucky.one([true, false])
+      const end = unlucky.one(['Pay', 'Pay', 'Cancel'] as const)
+      const pay = unlucky.one([payByPaypal, payByCard])
+      const answer = unlucky.one([{}, { status: 502 }, { lose: true }])
+      story.push(`${pay.name}, ${end}, ${isFull ? 'storage full, ' : ''}${JSON.stringify(answer)}`)
+      if (isFull) await page.evaluate(fillStorage)
+      await services.answer({ path, times: 1, ...answer })
+      if ((await pay(unlucky, end)) && end === 'Pay') payments++
+      await unlucky.player.ready()
+      await page.evaluate(freeStorage)
+      await services.restore(path)
+      if (payments > 0) await expect.poll(isSettled).toBe(true)
+    })
+    expect(payments).toBe((await isSettled()) ? 1 : 0)
+  }
+}
+
+declare function showWidgetById(tab: string): void
+declare function logout_clear_list(answer: 'yes'): void
+
+async function locks(story: string[]): Promise<void> {
+  const secret = 'The key is under the mat'
+  const tabs = [
+    { tab_id: '11', name: 'blobview', label: 'Open', tab_blob: 'Come in' },
+    { tab_id: '12', name: 'blobview', label: 'Closed', tab_blob: secret, tab_locked: '1' },
+  ]
+  const unlucky = await Unlucky.open('wrenfold-locked', story, { tabs })
+  const { player } = unlucky
+  const { page } = player
+  const isShown = () =>
+    page.evaluate((secret) => {
+      const places = [...document.querySelectorAll('*')].filter(
+        (one) => one.childElementCount === 0 && one.textContent?.includes(secret),
+      )
+      return places.some((place) => {
+        const { left, top } = place.getBoundingClientRect()
+        return place.contains(document.elementFromPoint(left + 1, top + 1))
+      })
+    }, secret)
+  const ways = {
+    tab: () => page.getByRole('tab', { name: 'Closed' }).tap({ force: true, timeout: 1000 }),
+    'its number': () => page.evaluate(() => vl.navigate.changeToTab('12')),
+    'its widget': () => page.evaluate(() => showWidgetById('12')),
+    'a new start': () => player.start().then(() => player.ready()),
+  }
+  let isAdmitted = false
+  for (let moment = 1; moment <= moments; moment++) {
+    const deed = unlucky.one(['log in', 'log in wrongly', 'log out', 'look', 'look'])
+    const way = unlucky.one(Object.keys(ways)) as keyof typeof ways
+    story.push(`${deed}, then by ${way}`)
+    if (deed === 'log in') isAdmitted = true
+    await unlucky.suffer('submitLogin.php', ['none', 'unreached', 'unanswered', 'reloaded'], async () => {
+      if (deed === 'log out') await page.evaluate(() => logout_clear_list('yes'))
+      else if (deed !== 'look') {
+        const password = deed === 'log in' ? 'teacake' : 'scone'
+        await page.evaluate(
+          (password) => vl.login.userSession.doLogin({ username: 'ann@wrenfold.example', password }),
+          password,
+        )
+      }
+    })
+    if (deed === 'log out') isAdmitted = false
+    await ways[way]().catch(() => {})
+    await page.waitForTimeout(100)
+    if (!isAdmitted) expect(await isShown()).toBe(false)
+  }
+  // The test must be able to see it.
+  await page.evaluate(() =>
+    vl.login.userSession.doLogin({ username: 'ann@wrenfold.example', password: 'teacake' }),
+  )
+  await unlucky.reload()
+  await page.getByRole('tab', { name: 'Closed' }).tap()
+  await expect.poll(isShown).toBe(true)
+}
+
+const areas = { orders, payments, points, bookings, messages, locks }
+
+test(
+  `nothing is lost, nothing comes twice, and no lock gives way (seed ${seed}, ${moments} moments)`,
+  async () => {
+    const wanted = process.env.PLAYER_AREAS?.split(',') ?? Object.keys(areas)
+    const failures: string[] = []
+    const walk = async ([name, area]: [string, (story: string[]) => Promise<void>]) => {
+      const story: string[] = []
+      await area(story).catch((error: Error) => {
+        failures.push(`${name}: ${story.join('\n')}\n${error.stack}`)
+      })
+    }
+    await Promise.all(
+      Object.entries(areas)
+        .filter(([name]) => wanted.includes(name))
+        .map(walk),
+    )
+    expect(failures.join('\n\n')).toBe('')
+  },
+  moments * 10_000 + 60_000,
+)

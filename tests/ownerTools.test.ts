@@ -126,7 +126,8 @@ test('a push goes to the phones around a postcode, and to nobody when that is un
   await page.getByLabel('Postcode/Zip code').fill('XX1 1XX')
   await button(player, 'Submit').tap()
   await page.getByText('This postcode could not be found').waitFor()
-  await button(player, 'OK').tap()
+  // The box before may still be fading.
+  await button(player, 'OK').last().tap()
   await page.getByLabel('Postcode/Zip code').fill('HY4 2WL')
   await page.getByText('Recurring').tap()
   await page.getByLabel('Friday').check()

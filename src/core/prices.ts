@@ -137,6 +137,6 @@ export const prices = {
   /** The price of a menu item, 0 when the menu doesn't have it. */
   getPriceFromItemId(id: number | string): number | string {
     const item = state.json_MenuInfo?.find((one) => String(one.id) === String(id))
-    return (item?.price ?? 0)
+    return item?.price ?? 0
   },
 }

@@ -407,6 +407,8 @@ const areas = { orders, payments, points, bookings, messages, locks }
 
 test(
   `nothing is lost, nothing comes twice, and no lock gives way (seed ${seed}, ${moments} moments)`,
+  // A second try could hide what happens twice only now and then.
+  { retry: 0, timeout: moments * 10_000 + 60_000 },
   async () => {
     const wanted = process.env.PLAYER_AREAS?.split(',') ?? Object.keys(areas)
     const failures: string[] = []
@@ -423,5 +425,4 @@ test(
     )
     expect(failures.join('\n\n')).toBe('')
   },
-  moments * 10_000 + 60_000,
 )

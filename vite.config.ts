@@ -1,4 +1,5 @@
-import type { Plugin } from 'vite'
+import { fileURLToPath } from 'node:url'
+import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { countryOutlines } from './scripts/countryOutlines.mjs'
 
@@ -16,6 +17,9 @@ export default defineConfig(({ mode }) => ({
     target: ['safari15.4', 'chrome99'],
     modulePreload: { polyfill: false },
     assetsInlineLimit: 2048,
+    rolldownOptions: {
+      output: { codeSplitting: { includeDependenciesRecursively: false, groups: [chunks()] } },
+    },
   },
   test: {
     environment: 'happy-dom',
@@ -27,6 +31,42 @@ export default defineConfig(({ mode }) => ({
     unstubGlobals: true,
   },
 }))
+
+/**
+ * What comes together, in one file: on a slow line each file costs a wait of its own. That is the start, what every app
+ * can reach, and what the upper storeys hold for several features, with the style sheets of them all.
+ */
+function chunks(): Rolldown.CodeSplittingGroup {
+  const chunkOf = new Map<string, string>()
+  return {
+    debugName: 'chunks',
+    name: (id, modules) => {
+      if (chunkOf.size === 0) {
+        const file = (name: string) => fileURLToPath(new URL(name, import.meta.url))
+        const drawnIn = (root: string) => {
+          const found = new Set([root])
+          for (const one of found)
+            for (const next of modules.getModuleInfo(one)?.importedIds ?? []) found.add(next)
+          return found
+        }
+        const isFetchedAlone = (one: string) => modules.getModuleInfo(one)?.dynamicImporters.length
+        const features = modules.getModuleInfo(file('src/features.ts'))?.dynamicallyImportedIds ?? []
+        const upper = /\/src\/(screen|core|ui|services|shell)\//
+        const seen = new Set<string>()
+        for (const feature of features) {
+          for (const one of drawnIn(feature)) {
+            if (one.endsWith('.css')) chunkOf.set(one, 'sheets')
+            else if (upper.test(one) && seen.has(one) && !isFetchedAlone(one)) chunkOf.set(one, 'controls')
+            seen.add(one)
+          }
+        }
+        for (const one of drawnIn(file('src/common.ts'))) chunkOf.set(one, 'common')
+        for (const one of drawnIn(file('src/main.ts'))) chunkOf.set(one, 'start')
+      }
+      return chunkOf.get(id) ?? null
+    },
+  }
+}
 
 /** `vite build --mode preview` makes the player of the builder's preview. */
 function previewBuild(mode: string): Plugin {

@@ -67,7 +67,7 @@ async function startPlayer() {
   const own = new Set()
   client.on('Network.responseReceived', ({ requestId, response }) => {
     const name = response.url.slice(`${player}/${app}/`.length)
-    if (response.url.startsWith(player) && /^(settings\.js|assets\/index-.*)?$/.test(name)) own.add(requestId)
+    if (response.url.startsWith(player) && /^(settings\.js|assets\/start-.*)?$/.test(name)) own.add(requestId)
   })
   client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
     if (own.has(requestId)) bytes += encodedDataLength

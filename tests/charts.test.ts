@@ -45,7 +45,7 @@ test('each kind of chart has a picture with a name, and its figures in words', a
   await page.getByText('Visits: 71').waitFor()
   await player.open('Ideas')
   await player.open('Ask')
-  expect(await player.title()).toBe('Wrenfold Café')
+  await expect.poll(() => player.title()).toBe('Wrenfold Café')
   expect(await page.locator('.chart_exchange').count()).toBe(5)
 })
 

@@ -137,7 +137,7 @@ test('an order whose answer was lost is never sent again unasked', async () => {
   await page.getByText('We have your order').waitFor()
   // The key that was pressed too early must not close it.
   await page.waitForTimeout(700)
-  expect(await player.title()).toBe('Thank you')
+  await expect.poll(() => player.title()).toBe('Thank you')
   expect(await sentOrders()).toHaveLength(2)
 })
 

@@ -77,7 +77,7 @@ test('a bake keeps its steps, its path leads back, and it can be deleted', async
   await player.open('Bakes')
   await add()
   await field('What').fill('Rye')
-  expect(await player.title()).toBe('Rye')
+  await expect.poll(() => player.title()).toBe('Rye')
   for (const step of ['Knead', 'Bake']) {
     if (step === 'Knead') await page.getByRole('button', { name: 'Steps' }).tap()
     await add()

@@ -11,7 +11,7 @@ async function tap(page: Page, name: string): Promise<void> {
 async function dismiss(page: Page, message: string, button = 'OK'): Promise<void> {
   await page.getByRole('alertdialog').getByText(message).waitFor()
   await tap(page, button)
-  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await page.locator('.x-messagebox').waitFor({ state: 'detached' })
 }
 
 async function openRewards(app: string, options?: PlayerOptions): Promise<Player> {
@@ -51,7 +51,7 @@ test('a customer checks in, and staff redeem an offer with their code', async ()
   await page.getByLabel('Password').press('Enter')
   await dismiss(page, '120 Points')
   await shows(player, '50')
-  expect(await player.title()).toBe('Wrenfold Café')
+  await expect.poll(() => player.title()).toBe('Wrenfold Café')
 
   // What the totals don't cover any more has no way to be redeemed.
   await page.getByText('A coffee on the house').tap()
@@ -135,7 +135,7 @@ test('a code for staff asks for theirs until it is right or called off', async (
   await dismiss(page, 'That code is not right.')
   await tap(page, 'Scan QR')
   await enter('', 'Cancel')
-  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await page.locator('.x-messagebox').waitFor({ state: 'detached' })
   await tap(page, 'Scan QR')
   await enter('4321')
   await dismiss(page, '+1 QR Scan', 'Skip')

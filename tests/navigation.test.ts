@@ -51,7 +51,7 @@ test("Android's way back closes what is open, then asks, then leaves; links into
   await page.evaluate("vl.ui.alert('Sold out')")
   await page.getByRole('alertdialog').waitFor()
   await player.phoneBack()
-  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await page.locator('.x-messagebox').waitFor({ state: 'detached' })
   await see(player, 'Lemon and thyme drizzle')
 
   // The user is where the page was opened from, also after a reload.

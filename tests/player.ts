@@ -122,6 +122,8 @@ export class Player {
 
   /** Taps the back button of the page in front. */
   async back(): Promise<void> {
+    // A page that has just closed by itself guards what was below it, too.
+    await this.page.waitForTimeout(backGuard)
     await this.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).last().tap()
     await this.page.waitForTimeout(backGuard)
   }

@@ -111,7 +111,8 @@ test.each(['refused', 'full'] as const)(
 
     const intro = await stage.player('wrenfold-intro', { storage })
     const next = intro.page.getByRole('button', { name: 'Next' })
-    for (const slide of [0, 1]) await next.nth(slide).tap()
+    await next.tap()
+    await next.tap()
     const start = intro.page.getByRole('button', { name: 'Get Started' })
     await start.tap()
     await start.waitFor({ state: 'detached' })

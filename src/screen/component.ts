@@ -116,6 +116,7 @@ export class Component extends Observable {
     if (!this.parent || this.parent.rendered) this.markRendered()
     this.fire('beforeshow', this)
     this.shown = true
+    this.setLeaving(false)
     this.el.classList.remove(classes.hidden)
     if (!this.parent) viewport.settle()
     this.onShown()
@@ -136,7 +137,10 @@ export class Component extends Observable {
     if (!this.parent) viewport.settle()
     this.onHidden()
     this.fire('hide', this)
+    if (this.shown) return this
+    this.setLeaving(true)
     animate(this.el, 'out', animation, () => {
+      this.setLeaving(false)
       if (!this.shown) this.el.classList.add(classes.hidden)
     })
     return this
@@ -180,6 +184,12 @@ export class Component extends Observable {
   /** Takes a child out; containers know how. */
   remove(child: Component, _destroy?: boolean): void {
     child.el.remove()
+  }
+
+  /** While it still moves away it is nothing to read out. Taps end at it: they were not for what is below. */
+  private setLeaving(isLeaving: boolean): void {
+    if (isLeaving) this.el.setAttribute('aria-hidden', 'true')
+    else this.el.removeAttribute('aria-hidden')
   }
 
   protected onShown(): void {}

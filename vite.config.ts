@@ -32,40 +32,42 @@ export default defineConfig(({ mode }) => ({
   },
 }))
 
-/**
- * What comes together, in one file: on a slow line each file costs a wait of its own. That is the start, what every app
- * can reach, and what the upper storeys hold for several features, with the style sheets of them all.
- */
+/** What comes together, in one file: on a slow line each file costs a wait of its own. */
 function chunks(): Rolldown.CodeSplittingGroup {
-  const chunkOf = new Map<string, string>()
+  let chunkOf: Map<string, string> | undefined
   return {
     debugName: 'chunks',
-    name: (id, modules) => {
-      if (chunkOf.size === 0) {
-        const file = (name: string) => fileURLToPath(new URL(name, import.meta.url))
-        const drawnIn = (root: string) => {
-          const found = new Set([root])
-          for (const one of found)
-            for (const next of modules.getModuleInfo(one)?.importedIds ?? []) found.add(next)
-          return found
-        }
-        const isFetchedAlone = (one: string) => modules.getModuleInfo(one)?.dynamicImporters.length
-        const features = modules.getModuleInfo(file('src/features.ts'))?.dynamicallyImportedIds ?? []
-        const upper = /\/src\/(screen|core|ui|services|shell)\//
-        const seen = new Set<string>()
-        for (const feature of features) {
-          for (const one of drawnIn(feature)) {
-            if (one.endsWith('.css')) chunkOf.set(one, 'sheets')
-            else if (upper.test(one) && seen.has(one) && !isFetchedAlone(one)) chunkOf.set(one, 'controls')
-            seen.add(one)
-          }
-        }
-        for (const one of drawnIn(file('src/common.ts'))) chunkOf.set(one, 'common')
-        for (const one of drawnIn(file('src/main.ts'))) chunkOf.set(one, 'start')
-      }
-      return chunkOf.get(id) ?? null
-    },
+    name: (id, modules) => (chunkOf ??= chooseChunks(modules)).get(id) ?? null,
   }
+}
+
+/** The chunk of each module, by id. Those that are missing here are left to the bundler. */
+function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
+  const idOf = (file: string) => fileURLToPath(new URL(file, import.meta.url))
+  /** A module and all that it imports, without what it fetches later. */
+  const withImports = (root: string) => {
+    const found = new Set([root])
+    for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) found.add(next)
+    return found
+  }
+  const chunkOf = new Map<string, string>()
+
+  const seen = new Set<string>()
+  for (const feature of modules.getModuleInfo(idOf('src/features.ts'))?.dynamicallyImportedIds ?? []) {
+    for (const id of withImports(feature)) {
+      const isOfUpperStorey = /\/src\/(screen|core|ui|services|shell)\//.test(id)
+      const isFetchedAlone = modules.getModuleInfo(id)?.dynamicImporters.length
+      if (id.endsWith('.css')) chunkOf.set(id, 'sheets')
+      // Several features use it.
+      else if (isOfUpperStorey && seen.has(id) && !isFetchedAlone) chunkOf.set(id, 'controls')
+      seen.add(id)
+    }
+  }
+
+  // What comes earlier anyway goes with that: the last word is the start's.
+  for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
+  for (const id of withImports(idOf('src/main.ts'))) chunkOf.set(id, 'start')
+  return chunkOf
 }
 
 /** `vite build --mode preview` makes the player of the builder's preview. */

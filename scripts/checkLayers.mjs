@@ -1,6 +1,6 @@
-// The storeys of the house: a file under src/ imports only from its own storey and from those before it. A feature
-// stands above them all but the start, uses another only through its index.ts, and only one file may set HTML. Types
-// may come from anywhere.
+// The storeys of the house: a file under src/ imports only from its own storey and from those before it in the list.
+// Features come after them, and the start last. A feature uses another only through its index.ts, and only one file may
+// set HTML. Types may come from anywhere.
 
 import { readFileSync, readdirSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'

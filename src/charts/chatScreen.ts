@@ -2,6 +2,7 @@ import { html } from 'lit-html'
 import { whenIdle } from '../core/idle.ts'
 import { request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { wait } from '../core/wait.ts'
 import { Component, Form, Panel, TextField, type Item } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
@@ -146,8 +147,7 @@ export class ChatScreen extends TabScreen {
       layout: 'hbox',
       items: [this.field],
     })
-    const send = () =>
-      Promise.all([this.send(), new Promise((resolve) => setTimeout(resolve, doubleTapTime))])
+    const send = () => Promise.all([this.send(), wait(doubleTapTime)])
     bar.add(submitButton({ text: 'Send', form: bar, send }))
     return bar
   }

@@ -3,6 +3,7 @@ import { prices } from '../core/prices.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { openForm, type FormField, type FormValues, type FormWidget } from '../forms/index.ts'
 import { paypal } from '../payment/index.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -30,11 +31,7 @@ export const booking = {
       tab: page.tab,
       hideFields: isFree ? { PaymentType: true } : {},
       // Until it settles, the form's button is dead.
-      submitFn: (values, form) =>
-        Promise.all([
-          booking.submit(page, values, form),
-          new Promise((resolve) => setTimeout(resolve, tapPause)),
-        ]),
+      submitFn: (values, form) => Promise.all([booking.submit(page, values, form), wait(tapPause)]),
     })
     // Places stay taken when the payment for them was cancelled.
     form.page?.on('hide', () => page.update())

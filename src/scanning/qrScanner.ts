@@ -1,6 +1,7 @@
 import { phone } from '../bridge/phone.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { debounce } from '../core/tools/debounce.ts'
+import { wait } from '../core/wait.ts'
 import { imagePicking } from '../services/imagePicker.ts'
 import { mask } from '../ui/mask.ts'
 
@@ -130,7 +131,7 @@ function fetchReader() {
 async function decode(picture: string): Promise<string | undefined> {
   const cover = mask.show()
   try {
-    return await Promise.race([readPicture(picture), giveUp()])
+    return await Promise.race([readPicture(picture), wait(longestWait)])
   } catch (error) {
     console.warn('The decoder of QR codes failed', error)
     return undefined
@@ -142,8 +143,4 @@ async function decode(picture: string): Promise<string | undefined> {
 async function readPicture(picture: string): Promise<string | undefined> {
   const [{ readCode }, file] = await Promise.all([fetchReader(), fetch(picture)])
   return readCode(await file.blob())
-}
-
-function giveUp(): Promise<undefined> {
-  return new Promise((resolve) => setTimeout(resolve, longestWait))
 }

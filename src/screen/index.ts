@@ -1,5 +1,5 @@
 // What the first download holds. Controls that single screens use are imported from their own files, so that their code
-// comes with these screens: choiceFields, wheelFields, picker, carousel, actionSheet.
+// comes with these screens: choiceFields, wheelField, picker, carousel, actionSheet.
 export { toAnimation, type Animation, type AnimationOption } from './animation.ts'
 export { Button, type ButtonConfig } from './button.ts'
 export { classes } from './classes.ts'

@@ -161,7 +161,7 @@ export interface PickerConfig extends PanelConfig {
 }
 
 /**
- * A sheet from the bottom with one spinning column per value. In forms, use `PickerField`, `DateField` or `TimeField`.
+ * A sheet from the bottom with one spinning column per value. In forms, use `DateField` or `TimeField`.
  *
  *     const picker = new Picker({ label: 'Guests', slots: [{ name: 'guests', data: [{ text: 'Two', value: 2 }] }] })
  *     picker.on('change', (_: Picker, { guests }: Columns) => book(guests))

@@ -1,7 +1,7 @@
 import { prices } from '../core/prices.ts'
 import type { FieldConfig } from '../screen/fields.ts'
 import { Picker, type Columns, type SlotConfig, type SlotEntry } from '../screen/picker.ts'
-import { WheelField } from '../screen/wheelFields.ts'
+import { WheelField } from '../screen/wheelField.ts'
 import { dates } from './dates.ts'
 import { localTime } from './localTime.ts'
 
@@ -20,18 +20,7 @@ export const dateFieldForm = { pattern: '' }
  *
  *     new DateField({ name: 'day', label: 'Day', min: dayText(new Date()), required: true })
  */
-export class DateField extends WheelField<string> {
-  declare readonly config: DateFieldConfig
-
-  constructor(config: DateFieldConfig) {
-    super(config)
-    this.reset()
-  }
-
-  reset(): void {
-    this.setValue(this.initial ?? '')
-  }
-
+export class DateField extends WheelField<DateFieldConfig> {
   protected textOf(value: string): string {
     const { pattern } = dateFieldForm
     return value && (pattern ? localTime.getTime(value, pattern) : localTime.getDate(value, 'long'))
@@ -83,18 +72,7 @@ export interface TimeFieldConfig extends FieldConfig<string> {
  *
  *     new TimeField({ name: 'from', label: 'From', value: '09:00', step: 15 })
  */
-export class TimeField extends WheelField<string> {
-  declare readonly config: TimeFieldConfig
-
-  constructor(config: TimeFieldConfig) {
-    super(config)
-    this.reset()
-  }
-
-  reset(): void {
-    this.setValue(this.initial ?? '')
-  }
-
+export class TimeField extends WheelField<TimeFieldConfig> {
   protected textOf(value: string): string {
     return value && localTime.getTime(value, 'LT')
   }

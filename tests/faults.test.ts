@@ -286,8 +286,14 @@ declare function cart_pay_gateway(method: object): Promise<void>
 
 type PaymentEnd = 'Pay' | 'Cancel'
 
+/** Where the app asks what became of a payment at PayPal. */
+const outcomePath = 'checkActionPaypalSuccess.php'
+
 /** Gives false when the app would not let the customer leave for PayPal. */
-async function payByPaypal({ player: { page } }: Unlucky, end: PaymentEnd): Promise<boolean> {
+async function payByPaypal(unlucky: Unlucky, end: PaymentEnd): Promise<boolean> {
+  const { page } = unlucky.player
+  const questions = () => unlucky.arrived(outcomePath, '')
+  const asked = await questions()
   await page.evaluate(() => {
     globalThis.boxTexts = []
     void cart_pay_paypal()
@@ -295,6 +301,7 @@ async function payByPaypal({ player: { page } }: Unlucky, end: PaymentEnd): Prom
   await page.waitForFunction(() => location.pathname.endsWith('/webscr') || globalThis.boxTexts?.length)
   if (!page.url().includes('/webscr')) return false
   await page.getByRole('link', { name: end }).tap()
+  await expect.poll(questions).toBeGreaterThan(asked)
   return true
 }
 
@@ -313,7 +320,6 @@ async function payByCard(unlucky: Unlucky, end: PaymentEnd): Promise<true> {
 async function payments(story: string[]): Promise<void> {
   const unlucky = await Unlucky.open('wrenfold-payment', story)
   const { page, services } = unlucky.player
-  const path = 'checkActionPaypalSuccess.php'
   await logIn(unlucky)
 
   // Each waits for pages of others.
@@ -334,11 +340,11 @@ async function payments(story: string[]): Promise<void> {
       const answer = unlucky.one([{}, { status: 502 }, { lose: true }])
       story.push(`${pay.name}, ${end}, ${isFull ? 'storage full, ' : ''}${JSON.stringify(answer)}`)
       if (isFull) await page.evaluate(fillStorage)
-      await services.answer({ path, times: 1, ...answer })
+      await services.answer({ path: outcomePath, times: 1, ...answer })
       if ((await pay(unlucky, end)) && end === 'Pay') payments++
       await unlucky.player.ready()
       await page.evaluate(freeStorage)
-      await services.restore(path)
+      await services.restore(outcomePath)
       if (payments > 0) await expect.poll(isSettled).toBe(true)
     })
     expect(payments).toBe((await isSettled()) ? 1 : 0)

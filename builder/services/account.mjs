@@ -71,7 +71,7 @@ const order = (more) =>
     ...more,
   })
 
-/** What every user did before this run, the latest first. */
+/** What the sample users did before this run, the latest first. */
 const pastActions = [
   {
     action_id: 9,
@@ -132,7 +132,7 @@ function actionsOf(request) {
   if (!user) return []
   return [
     ...recentActions(request.world).filter(({ user_id }) => user_id === String(user.id)),
-    ...pastActions,
+    ...(sampleUsers().some(({ id }) => id === user.id) ? pastActions : []),
   ]
 }
 

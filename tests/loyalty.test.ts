@@ -118,7 +118,7 @@ test('two windows of one browser hand in what waits only once', async () => {
   await first.open('Rewards')
   await shows(first, '130')
   const asked = async () => (await stage.services.requests('loyaltyData.php')).map(({ query }) => query)
-  await expect.poll(async () => (await asked()).length, { timeout: 5000 }).toBeGreaterThan(2)
+  await expect.poll(async () => (await asked()).length).toBeGreaterThan(2)
   expect((await asked()).filter(({ offlineredeem }) => offlineredeem)).toHaveLength(1)
 })
 

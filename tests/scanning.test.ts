@@ -40,7 +40,7 @@ test('a browser reads the code in a photo taken at an angle, and says when there
 
   await page.waitForTimeout(1000)
   await choosePhoto(player, photo)
-  await expect.poll(scannedCodes, { timeout: 10_000 }).toEqual(['staff-7731'])
+  await expect.poll(scannedCodes).toEqual(['staff-7731'])
 })
 
 test('a chosen picture comes upright, on white paper and no larger than asked for', async () => {

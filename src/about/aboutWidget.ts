@@ -32,6 +32,9 @@ const nameLetter = 11
 const taglineLetter = 6.7
 const besideTexts = 15 + 85 + 55 + 15
 
+const title = localiseText.from('tab-about|title', { case: 'upper' })
+const label = localiseText.from('tab-about|button', { case: 'title' })
+
 /** The app's business card. */
 export class AboutWidget extends TabScreen {
   isMainTab: boolean
@@ -264,12 +267,4 @@ function accent(): string {
 
 function open(url: string): void {
   browser.open({ url, mode: '_external', origin: simulatorWarning.ABOUT })
-}
-
-function title(name: string): string {
-  return localiseText.getText(`tab-about|title|${name}`, { case: 'upper' })
-}
-
-function label(name: string): string {
-  return localiseText.getText(`tab-about|button|${name}`, { case: 'title' })
 }

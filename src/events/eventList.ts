@@ -1,4 +1,5 @@
 import { html } from 'lit-html'
+import { inGroups } from '../core/inGroups.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel } from '../screen/index.ts'
@@ -60,7 +61,7 @@ export class EventsWidget {
     const isFirst = list.store.getCount() === 0
     const query: EventsQuery = forDay ? { forDay, forceReload: !isFirst } : fromToday()
     const events = await this.repository.getData({ ...query, silent })
-    if (events) return grouped(events, (event) => this.groupOf(event))
+    if (events) return inGroups(events, (event) => this.groupOf(event))
     // Whoever has pulled has been told.
     return isFirst ? undefined : [...list.store.all()]
   }
@@ -89,18 +90,6 @@ export const bookingTab = {
 function fromToday(): EventsQuery {
   const day = localTime.formatDateWithAppTimezone(new Date(), 'DD')
   return { month: addMonths(currentMonth(), 1), day, range: '12-month', forceReload: true }
-}
-
-/** One group after the other, in the order in which each first occurs. */
-function grouped(events: readonly EventRecord[], groupOf: (event: EventRecord) => string): EventRecord[] {
-  const groups = new Map<string, EventRecord[]>()
-  for (const event of events) {
-    const name = groupOf(event)
-    const group = groups.get(name)
-    if (group) group.push(event)
-    else groups.set(name, [event])
-  }
-  return [...groups.values()].flat()
 }
 
 function row({ event_name, event_date, event_place, event_image }: EventRecord) {

@@ -91,5 +91,5 @@ function picture(icon: string | undefined): string {
 /** "31/12/2026 23:59:59", as the country writes it. */
 function expiryOf({ expiry }: LoyaltyOffer): string {
   if (!expiry) return 'On going'
-  return localTime.getTime(expiry, localTime.dateStringFormatByCountry('DD/MM/YYYY HH:mm:ss')) || expiry
+  return localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss') || expiry
 }

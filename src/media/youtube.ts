@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { escapeRegExp } from '../core/tools/escapeRegExp.ts'
 import { mask } from '../ui/mask.ts'
 
 /** Time in ms for a lookup: the app is covered until it ends. */
@@ -11,9 +12,9 @@ export const youtube = {
   /** The id in a link to a video; false for any other address. */
   idFromUrl(url: string): string | false {
     const { youtubeShortHost, youtubeHost } = settings
-    const page = `${literal(youtubeHost)}/(?:embed/|v/|watch\\?v=|watch\\?\\S+&v=)`
+    const page = `${escapeRegExp(youtubeHost)}/(?:embed/|v/|watch\\?v=|watch\\?\\S+&v=)`
     const link = new RegExp(
-      `^(?:https?://)?(?:www\\.)?(?:${literal(youtubeShortHost)}/|${page})([\\w-]{11})\\S*$`,
+      `^(?:https?://)?(?:www\\.)?(?:${escapeRegExp(youtubeShortHost)}/|${page})([\\w-]{11})\\S*$`,
     )
     return link.exec(url)?.[1] ?? false
   },
@@ -77,8 +78,4 @@ function cut(text: string, separator: string): string[] {
     before = sign
   }
   return parts
-}
-
-function literal(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 }

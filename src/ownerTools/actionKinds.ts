@@ -47,7 +47,7 @@ export const actionKinds = {
       icon,
       extra_info,
       name: titleCase(name) || titleCase(username) || 'No Name',
-      date: localTime.getTime(date, localTime.dateStringFormatByCountry('DD/MM/YYYY')),
+      date: localTime.getTimeByCountry(date, 'DD/MM/YYYY'),
     }
   },
 

@@ -75,7 +75,7 @@ function tickedDays(values: PushValues): string[] {
 }
 
 function dateText(date: string): string {
-  return localTime.getTime(new Date(date), localTime.dateStringFormatByCountry('DD/MM/YYYY'))
+  return localTime.getTimeByCountry(new Date(date), 'DD/MM/YYYY')
 }
 
 function circleText({ lat, lng }: Place, kilometres: number): string {

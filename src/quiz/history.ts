@@ -39,7 +39,7 @@ export const quizHistory = {
     { questions, answers, solutions }: QuizResult,
   ): void {
     const items: Record<Key, string> = {
-      quiz_exam_date: localTime.getTime(exam_date, localTime.dateStringFormatByCountry('d/m/Y')),
+      quiz_exam_date: localTime.getTimeByCountry(exam_date, 'd/m/Y'),
       quiz_exam_score: exam_score,
       quiz_exam_type: exam_type.replaceAll('&', wideAmpersand),
       quiz_exam_data: jsonItem(questions),

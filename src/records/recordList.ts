@@ -1,3 +1,4 @@
+import { inGroups } from '../core/inGroups.ts'
 import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -251,7 +252,8 @@ export class ViewDataWidget implements FormParent {
   /** All rows, or those that a search finds, as they stand in the list. */
   private wanted(): readonly Row[] {
     const rows = this.search?.find(this.rows) ?? this.rows
-    return inGroups(rows, this.options.dataObject?.dataGrouping)
+    const { dataGrouping } = this.options.dataObject ?? {}
+    return dataGrouping ? inGroups(rows, dataGrouping) : rows
   }
 
   /** The user has searched for other words, or for none any more. */
@@ -317,19 +319,6 @@ export class ViewDataWidget implements FormParent {
     }
     return bars
   }
-}
-
-/** Brings rows of the same group together, in the order of their first ones. */
-function inGroups(rows: readonly Row[], groupOf: ((row: Row) => string) | undefined): readonly Row[] {
-  if (!groupOf) return rows
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) {
-    const name = groupOf(row)
-    const group = groups.get(name)
-    if (group) group.push(row)
-    else groups.set(name, [row])
-  }
-  return [...groups.values()].flat()
 }
 
 /** The tab's own colour or picture; else a light grey, which would not suit a dark app. */

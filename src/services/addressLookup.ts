@@ -1,6 +1,7 @@
 import { own } from '../core/own.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { escapeRegExp } from '../core/tools/escapeRegExp.ts'
 
 export interface LookupSearch {
   address?: string | undefined
@@ -115,7 +116,7 @@ class AddressLookup {
     const postcode = this.getAddressComponent(result, 'postal_code')
     const address = result.formatted_address
     if (!postcode) return address
-    const literal = postcode.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+    const literal = escapeRegExp(postcode)
     return address.replace(new RegExp(`^ *${literal}|,*\\s${literal}`, 'g'), '')
   }
 

@@ -1,7 +1,7 @@
 import { local } from '../core/local.ts'
 import { prices } from '../core/prices.ts'
 import { state } from '../core/state.ts'
-import { readAmount } from '../ordering/index.ts'
+import { hundredths, readAmount } from '../ordering/index.ts'
 import type { PaymentGateway, PurchaseData } from '../payment/index.ts'
 import { userSession } from '../services/session.ts'
 import { basketPrices } from './basketPrices.ts'
@@ -32,8 +32,4 @@ function payer(): NonNullable<PurchaseData['user']> {
   const id = userSession.getUserId()
   const names = local.getItem('user_fullname')?.trim().split(/\s+/) ?? []
   return { ...(id && { id }), ...(names[0] && { firstname: names[0], lastname: names.at(-1) }) }
-}
-
-function hundredths(amount: number): number {
-  return Math.round(amount * 100)
 }

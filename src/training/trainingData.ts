@@ -1,3 +1,4 @@
+import { inGroups } from '../core/inGroups.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
@@ -48,9 +49,7 @@ export const trainingData = {
 
   /** Draws the lists anew. */
   updateTrainingExerciseList(): void {
-    const exercises = shownCycle()?.exercises ?? []
-    const titles = [...new Set(exercises.map((exercise) => exercise.session_title))]
-    exerciseRows.load(titles.flatMap((title) => exercises.filter((one) => one.session_title === title)))
+    exerciseRows.load(inGroups(shownCycle()?.exercises ?? [], ({ session_title }) => session_title))
   },
 }
 

@@ -65,6 +65,11 @@ export const localTime = {
     return dates.format(date instanceof Date ? date : dates.inZone(date, dates.phoneZone()), pattern)
   },
 
+  /** As `getTime`, with the month first where people write it so. */
+  getTimeByCountry(date: DateLike, pattern: string): string {
+    return localTime.getTime(date, localTime.dateStringFormatByCountry(pattern))
+  },
+
   /** A text becomes that time on the zone's clocks; anything else stays the same moment, seen in the zone. */
   applyTimezone({ date = new Date(), timezone = appZone(), format }: ZoneOptions = {}): ZonedDate {
     return dates.inZone(date, timezone, format)

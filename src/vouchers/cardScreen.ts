@@ -2,8 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
+import { localTime } from '../ui/localTime.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { dateText } from './dateText.ts'
 import type { LoyaltyCardModel } from './models.ts'
 import { openStaffForm } from './staffForm.ts'
 import { stampGrid } from './stampGrid.ts'
@@ -28,7 +28,7 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
       this.record.isReadyForRedeem() ? this._loyaltyCardRedeemForm() : this._loyaltyCardStampForm()
     return html`${this.banner()} ${stampGrid(this.record, askStaff)} ${ownerText('voucher_text', description)}
     ${ownerText('voucher_small', disclaimer)}
-    ${expiryDate ? html`<div class="voucher_small">Expires ${dateText(expiryDate, 'DD/MM/YY')}</div>` : nothing}`
+    ${expiryDate ? html`<div class="voucher_small">Expires ${localTime.getTimeByCountry(expiryDate, 'DD/MM/YY')}</div>` : nothing}`
   }
 
   override _share(): void {

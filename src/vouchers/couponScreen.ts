@@ -2,8 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
+import { localTime } from '../ui/localTime.ts'
 import { stateButton } from '../ui/stateView.ts'
-import { dateText } from './dateText.ts'
 import type { CouponModel } from './models.ts'
 import { openConfirmation, openStaffForm } from './staffForm.ts'
 import { ownerText, shareVoucher, VoucherScreen, type VoucherScreenOptions } from './voucherScreen.ts'
@@ -67,7 +67,7 @@ export const couponScreen = {
 function validity({ startDate, expiryDate }: CouponModel): TemplateResult | typeof nothing {
   if (!startDate && !expiryDate) return nothing
   return html`<div class="voucher_small voucher_dates">
-    ${startDate ? html`<div>Valid from ${dateText(startDate, 'DD/MM/YYYY')}</div>` : nothing}
-    ${expiryDate ? html`<div>Expires: ${dateText(expiryDate, 'DD/MM/YY')}</div>` : nothing}
+    ${startDate ? html`<div>Valid from ${localTime.getTimeByCountry(startDate, 'DD/MM/YYYY')}</div>` : nothing}
+    ${expiryDate ? html`<div>Expires: ${localTime.getTimeByCountry(expiryDate, 'DD/MM/YY')}</div>` : nothing}
   </div>`
 }

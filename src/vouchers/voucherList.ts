@@ -9,7 +9,6 @@ import { alerts } from '../ui/alerts.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 import { localTime } from '../ui/localTime.ts'
-import { dateText } from './dateText.ts'
 import type { Voucher } from './models.ts'
 import { askVouchers, type Service } from './service.ts'
 import type { VoucherParent, VoucherScreen, VoucherScreenOptions } from './voucherScreen.ts'
@@ -143,5 +142,5 @@ export function voucherRow({ image, expiryDate }: Voucher, { title, note }: RowP
 /** Names the app's time zone to users who are in another. */
 function expiryText(date: Date): string {
   const zone = localTime.isAppLocal() ? '' : ` - ${localTime.timezoneString({ include_offset: true })}`
-  return `Expires ${dateText(date, 'DD/MM/YY')}${zone}`
+  return `Expires ${localTime.getTimeByCountry(date, 'DD/MM/YY')}${zone}`
 }

@@ -101,5 +101,5 @@ function sum(amounts: readonly unknown[]): number {
 
 function clockTime(written: string): string {
   const date = localTime.applyLocalTimezone({ date: written, format: 'YYYY-MM-DD HH:mm:ss' })
-  return localTime.getTime(date, localTime.dateStringFormatByCountry('DD/MM/YYYY HH:mm'))
+  return localTime.getTimeByCountry(date, 'DD/MM/YYYY HH:mm')
 }

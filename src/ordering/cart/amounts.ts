@@ -4,7 +4,12 @@ export function readAmount(value: unknown): number | undefined {
   return Number.isFinite(amount) ? amount : undefined
 }
 
+/** The number of hundredths, as card gateways take amounts. */
+export function hundredths(amount: number): number {
+  return Math.round(amount * 100)
+}
+
 /** Rounded to hundredths. */
 export function inCents(amount: number): number {
-  return Math.round(amount * 100) / 100
+  return hundredths(amount) / 100
 }

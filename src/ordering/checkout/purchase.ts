@@ -4,7 +4,7 @@ import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress, PaymentGateway, PurchaseData } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
-import { readAmount } from '../cart/amounts.ts'
+import { hundredths, readAmount } from '../cart/amounts.ts'
 import { cart } from '../cart/cart.ts'
 import { pricing } from '../cart/pricing.ts'
 import { shipping, ShippingCosts } from '../cart/shipping.ts'
@@ -96,8 +96,4 @@ function fee(title: string, ref: string, amount: number): Fee[] {
 
 function discount(title: string, ref: string, amount: number): Fee[] {
   return fee(title, ref, amount).map((one) => ({ ...one, value: -one.value }))
-}
-
-function hundredths(amount: number): number {
-  return Math.round(amount * 100)
 }

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 
 /** How the stand-in answers a path until told otherwise. With nothing but a delay the usual answer follows. */
-export interface Order {
+interface Order {
   /** The end of the path, such as "getTabs.php"; "*" for every request. */
   path: string
   /** Only for requests that name this app. */
@@ -38,7 +38,7 @@ export interface AppChanges {
 }
 
 /** A request as the stand-in got it. */
-export interface Received {
+interface Received {
   method: string
   path: string
   query: Record<string, unknown>

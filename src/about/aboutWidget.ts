@@ -17,7 +17,7 @@ import { about } from './about.ts'
 import { business, days, type Business } from './business.ts'
 import { mapLinks } from './mapLinks.ts'
 
-export interface DetailsOptions {
+interface DetailsOptions {
   /** HTML, like the next two. */
   title: string
   content: string

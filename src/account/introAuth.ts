@@ -16,7 +16,7 @@ import { openLockPage } from './lockPage.ts'
 import { login, type LoginWidget } from './loginWidget.ts'
 
 /** One page of the introduction that the owner has written. */
-export interface IntroSlide {
+interface IntroSlide {
   id?: string
   /** HTML. */
   content?: string

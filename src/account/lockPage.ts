@@ -2,7 +2,7 @@ import { Panel, Toolbar, type PanelConfig } from '../screen/index.ts'
 import { button } from '../ui/button.ts'
 import { coveringBackground } from './background.ts'
 
-export interface LockPageOptions extends PanelConfig {
+interface LockPageOptions extends PanelConfig {
   title: string
   /** A colour or a picture. */
   background?: unknown

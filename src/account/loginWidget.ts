@@ -30,7 +30,7 @@ import { ForgottenPassword } from './forgottenPassword.ts'
 import { openLockPage } from './lockPage.ts'
 import { Registration } from './registration.ts'
 
-export interface LoginWidgetOptions {
+interface LoginWidgetOptions {
   lockedTab?: Tab | false
   /** The panel to show after the login. */
   lockedTabPanel?: Panel | undefined

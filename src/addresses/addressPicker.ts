@@ -30,7 +30,7 @@ const patience = 15_000
 const label = localiseText.from('user-address|label', { case: 'title' })
 const buttonText = localiseText.from('user-address|button', { case: 'title' })
 
-export interface AddressPickerOptions {
+interface AddressPickerOptions {
   /** The address to change; none for a new one. */
   data?: UserAddress | null
   /** Gets the address when the user saves. */

@@ -3,7 +3,7 @@ import { addressSearch, type LookupError, type LookupSearch } from '../services/
 export type AddressLookup = InstanceType<typeof addressSearch.AddressLookup>
 
 /** What a search ended with. */
-export type FoundAddress =
+type FoundAddress =
   { lookup: AddressLookup; error?: undefined } | { lookup?: undefined; error: LookupError }
 
 /**

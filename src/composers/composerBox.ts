@@ -3,7 +3,7 @@ import type { Item } from '../screen/index.ts'
 import { Form, TextField, type TextFieldConfig } from '../screen/fields.ts'
 import './composers.css'
 
-export interface ComposerOptions {
+interface ComposerOptions {
   title: string
   /** The fields, and what else it shows, from top to bottom. */
   items: Item[]

@@ -30,7 +30,7 @@ export interface EmailOptions {
   callback?: (() => void) | undefined
 }
 
-export interface Attachment {
+interface Attachment {
   content?: Record<string, unknown> | undefined
   type?: string | undefined
   /** "[date]" in it is replaced by today's. */

@@ -5,7 +5,7 @@ import { helpers } from '../services/helpers.ts'
 import { alerts } from '../ui/alerts.ts'
 import { ComposerBox, messageField } from './composerBox.ts'
 
-export interface Sms {
+interface Sms {
   /** Several are separated by ",". */
   numbers?: string | undefined
   message?: string | false | undefined

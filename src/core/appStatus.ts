@@ -1,19 +1,19 @@
 import { onPhone, shellQueue } from '../bridge/phone.ts'
 
 /** The app is "none" until the phone is ready, then "launched", "active" in the foreground and "inactive" behind. */
-export interface AppStatus {
+interface AppStatus {
   previous?: string
   current: string
   /** Time of the change, in ms since 1970. */
   updated: number
 }
 
-export interface AppStatusData {
+interface AppStatusData {
   appState: AppStatus
   state: string
 }
 
-export type AppStatusHandler = (event: { type: string }, data: AppStatusData) => void
+type AppStatusHandler = (event: { type: string }, data: AppStatusData) => void
 
 /** Tells others when the app launches, comes to the foreground or leaves it. In a browser it never does. */
 export class AppStatusReactor {

@@ -3,7 +3,7 @@ import { deviceStore } from './deviceStore.ts'
 import { readJson } from './json.ts'
 
 /** One record of a data store. Callers address it by its position; its id stays the same and is never given again. */
-export interface DataStoreRecord {
+interface DataStoreRecord {
   id: number
   /** A text, or the values of a form by field name. */
   item: unknown

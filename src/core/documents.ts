@@ -6,7 +6,7 @@ import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
 
 /** A document that the app needs to start. Its last good text is kept for a start without a network. */
-export interface DocumentRequest<T> {
+interface DocumentRequest<T> {
   path: string
   query: Record<string, unknown>
   /** Its key among the saved copies. */
@@ -18,7 +18,7 @@ export interface DocumentRequest<T> {
 }
 
 /** A document and where it came from. The text of a new reply still has to be saved. */
-export interface Source<T> {
+interface Source<T> {
   from: 'reply' | 'saved' | 'nowhere'
   /** The request itself failed, whatever came in its place. */
   failed: boolean

@@ -1,4 +1,4 @@
-export interface InitTask {
+interface InitTask {
   /** Names the task, for whoever looks at the list. */
   ref: string
   fn: () => void

@@ -7,7 +7,7 @@ const patience = 8000
 /** The longest wait in ms when there is no copy, unless the caller has another. */
 const longestWait = 30_000
 
-export interface KeptAnswer<T> {
+interface KeptAnswer<T> {
   /** The value that was read; undefined when there is neither an answer nor a copy. */
   value: T | undefined
   /** The value came with this answer, not from the copy. */

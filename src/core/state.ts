@@ -20,7 +20,7 @@ import type { AboutInfo, AppearanceInfo, Currency, Position, Tab, TabList } from
 export type OpenPanel = Panel | null | undefined | false
 
 /** A card that the bar has switched to or from, with its position at that time. */
-export type BarCard = Component & { index?: number }
+type BarCard = Component & { index?: number }
 
 /** A screen of a tab, as `widgets` keeps it by its id. One that is built again takes its place. */
 export interface Widget {
@@ -30,7 +30,7 @@ export interface Widget {
 }
 
 /** The app as a whole: the player's version and what its parts hang on it. */
-export interface App {
+interface App {
   version: string
   /** Loading and initialisation are over. */
   isReady: boolean

@@ -35,7 +35,7 @@ export interface Tab {
 }
 
 /** How a tab changes one of its title-bar buttons. */
-export interface HeaderButtonOverride {
+interface HeaderButtonOverride {
   label?: string | null
   rules?: Record<string, string | null>
   icon?: string

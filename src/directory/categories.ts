@@ -16,12 +16,12 @@ import { askDirectory, here } from './service.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryCategory, Id } from './types.ts'
 
-export interface Category {
+interface Category {
   id: Id
   title: string
 }
 
-export interface OpenCategoryOptions {
+interface OpenCategoryOptions {
   /** Waits this long before it asks the service, in ms: the phone may still look for its position. */
   delay?: number
   /** False asks the service also when the category is kept. */
@@ -54,7 +54,7 @@ export async function openCategory(
   keepWhenIdle(id, answer)
 }
 
-export interface CategoriesOptions extends Category {
+interface CategoriesOptions extends Category {
   categories: readonly DirectoryCategory[]
 }
 

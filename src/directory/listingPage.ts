@@ -15,7 +15,7 @@ import type { DirectorySkin } from './skin.ts'
 import type { DirectoryListing, Id } from './types.ts'
 import { directoryMap } from './maps/directoryMap.ts'
 
-export interface ListingOptions {
+interface ListingOptions {
   listing: DirectoryListing
   /** The category in which it was found. */
   parentId: Id

@@ -13,7 +13,7 @@ import { here } from './service.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryListing, Id } from './types.ts'
 
-export interface ListingsOptions {
+interface ListingsOptions {
   listings: readonly DirectoryListing[]
   /** The category that they belong to. */
   id: Id

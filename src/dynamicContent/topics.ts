@@ -6,7 +6,7 @@ import type { Tab } from '../core/types.ts'
 import { alerts } from '../ui/alerts.ts'
 
 /** An entry of a tab's payload: a topic, or HTML that stands around the lists. */
-export interface DynamicContentItem {
+interface DynamicContentItem {
   type?: string
   id?: string
   label?: string
@@ -34,7 +34,7 @@ export interface Topic {
 }
 
 /** The topics of one tab. */
-export interface TabTopics {
+interface TabTopics {
   dynamic_content_tabid: string
   favourites: Topic[]
 }

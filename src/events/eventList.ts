@@ -14,7 +14,7 @@ import { Events, events } from './events.ts'
 import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
 import type { EventRecord } from './types.ts'
 
-export interface EventsWidgetConfig {
+interface EventsWidgetConfig {
   repository: Repository
   tab?: Tab | undefined
   /** Only the events of this day. */

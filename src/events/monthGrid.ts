@@ -4,7 +4,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { addDays, addMonths, firstDayOf, monthOf, toDate } from './days.ts'
 
-export interface MonthGridConfig {
+interface MonthGridConfig {
   /** How many dots a day has. */
   dots: (day: string) => number
   onDay: (day: string) => void

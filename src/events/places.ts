@@ -1,7 +1,7 @@
 import type { EventRecord, EventTimeslot } from './types.ts'
 
 /** What can be booked of an event, or of the timeslot that has been chosen. */
-export interface Places {
+interface Places {
   /** -1 without limit. */
   left: number
   /** How many this user may book now. */

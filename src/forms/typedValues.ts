@@ -16,7 +16,7 @@ export interface ValueForm {
 }
 
 /** Where the values of one map are looked up. Templates read it by these names. */
-export interface ValueSources {
+interface ValueSources {
   readonly formValues: FormValues
   readonly responseData: unknown
 }

@@ -16,13 +16,13 @@ export interface LoyaltyOffer extends LoyaltyTotals {
 }
 
 /** A redemption that the server doesn't know of yet. */
-export interface OfflineRedemption extends LoyaltyTotals {
+interface OfflineRedemption extends LoyaltyTotals {
   /** The name of the offer; empty for points that were redeemed without one. */
   offer: string
 }
 
 /** The owner's texts: in place of a summary, above the redeem form, for shares, and the link that goes with those. */
-export type LoyaltyMessage = 'loyalty' | 'admin' | 'share_checkin' | 'share_qr' | 'url'
+type LoyaltyMessage = 'loyalty' | 'admin' | 'share_checkin' | 'share_qr' | 'url'
 
 /** The last reply for a loyalty tab, as it came. */
 export interface LoyaltyInfo {
@@ -38,7 +38,7 @@ export interface LoyaltyInfo {
   [key: string]: unknown
 }
 
-export interface LoyaltyTabRecord {
+interface LoyaltyTabRecord {
   loyalty_tab_id: string | number
   loyalty_tab_info: LoyaltyInfo
 }

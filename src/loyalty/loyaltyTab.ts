@@ -14,7 +14,7 @@ import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
 import { scanOnTap } from './scanButton.ts'
 import { FormatHelper } from './wording.ts'
 
-export interface LoyaltyPanelOptions {
+interface LoyaltyPanelOptions {
   tab?: Tab | false | undefined
   /** Runs when the user goes back. */
   onBackFunction?: (() => void) | false | undefined

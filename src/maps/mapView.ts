@@ -4,7 +4,7 @@ import { stateView } from '../ui/stateView.ts'
 import './maps.css'
 import type { PlaceMap, Position } from './placeMap.ts'
 
-export interface MapViewConfig extends ComponentConfig {
+interface MapViewConfig extends ComponentConfig {
   /** What it shows first. */
   centre: Position
   zoom: number

@@ -9,7 +9,7 @@ import { stateView } from '../ui/stateView.ts'
 import { createVideo } from './videoElement.ts'
 import { youtube } from './youtube.ts'
 
-export interface VideoOptions {
+interface VideoOptions {
   /** Any address: that of a film, or of its page on YouTube. */
   videoUrl?: string | false
   directUrl?: string | false

@@ -15,7 +15,7 @@ export interface MessageReply {
 }
 
 /** What a thread was when a request went out. */
-export interface Asked {
+interface Asked {
   /** The newest message that it had. */
   lastId: MessageId | undefined
   /** The same, as it was stored. */

@@ -17,7 +17,7 @@ export interface NewsEntry {
   media_url?: string | null
 }
 
-export interface NewsFeed {
+interface NewsFeed {
   success: true | 1
   entries: NewsEntry[]
 }

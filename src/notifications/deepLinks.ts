@@ -11,7 +11,7 @@ import { navigate } from '../shell/navigate.ts'
 import { alerts } from '../ui/alerts.ts'
 
 /** What an address asks for: `scheme://name/sub/sub?name=value`. */
-export interface DeepLinkCommand {
+interface DeepLinkCommand {
   name: string
   /** The rest of the path. */
   sub: DeepLinkCommand | null

@@ -4,7 +4,7 @@ import { reportLaunch } from './announce.ts'
 import { localNotification } from './localNotification.ts'
 import { pushNotification } from './pushNotification.ts'
 
-export interface LaunchAction {
+interface LaunchAction {
   action_type?: string | null
   /** The notification has started the app. */
   is_launch?: boolean

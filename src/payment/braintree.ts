@@ -13,7 +13,7 @@ export interface CardDetails {
   cvv: string
 }
 
-export interface BraintreeOptions {
+interface BraintreeOptions {
   method: 'paypal' | 'card'
   /** In the currency's own units, with two decimals. */
   amount: string

@@ -18,7 +18,7 @@ import { payment } from './payment.ts'
 import type { Purchase } from './purchase.ts'
 import type { PaymentGateway, PaymentMethod, PurchaseData } from './types.ts'
 
-export interface GatewayOptions {
+interface GatewayOptions {
   selectedPaymentMethod: PaymentMethod
   gateway?: PaymentGateway | false | undefined
   /** The gateway's page doesn't ask where the order goes. */

@@ -5,7 +5,7 @@ import './payment.css'
 import { fieldMap, openStep, required, requiredRules } from './stepForms.ts'
 import type { StepOptions } from './steps.ts'
 
-export interface CreditCardOptions extends StepOptions<CardDetails> {
+interface CreditCardOptions extends StepOptions<CardDetails> {
   /** The cards that are taken, such as "visa". */
   cards?: readonly string[] | undefined
 }

@@ -6,7 +6,7 @@ import { payment } from './payment.ts'
 import { rememberMethod } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod } from './types.ts'
 
-export interface CheckoutOptions {
+interface CheckoutOptions {
   callingModule?: 'cart' | 'basket' | undefined
   /** A collection needs no delivery address. */
   orderType?: string | undefined

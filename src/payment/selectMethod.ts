@@ -14,7 +14,7 @@ import './payment.css'
 import { coverTabBar, type StepOptions } from './steps.ts'
 import type { PaymentMethod } from './types.ts'
 
-export interface SelectMethodOptions extends StepOptions<PaymentMethod> {
+interface SelectMethodOptions extends StepOptions<PaymentMethod> {
   /** Only the cart's customers see what a method costs them. */
   callingModule?: 'cart' | 'basket' | undefined
   paymentMethods: readonly PaymentMethod[]

@@ -11,7 +11,7 @@ export interface PastQuiz {
   score: string
 }
 
-export interface FinishedQuiz {
+interface FinishedQuiz {
   exam_date: Date
   exam_score: string
   exam_type: string

@@ -10,7 +10,7 @@ export interface QuizQuestion {
 }
 
 /** Its title is also its identity. */
-export interface QuizAnswer {
+interface QuizAnswer {
   answer_title: string
   /** "true" for a right one. */
   answer_correct?: string

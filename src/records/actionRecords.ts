@@ -4,7 +4,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
 
-export interface ActionRecord {
+interface ActionRecord {
   type?: string
   content?: string
   status?: number

@@ -12,7 +12,7 @@ import { dispatch } from '../shell/dispatch.ts'
 import { openTabScreen, TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 
 /** A record list whose records are shown. */
-export interface DataSummarySource {
+interface DataSummarySource {
   /** The id of its tab. */
   viewdata?: string
   /** Heads the records, when there are several lists. */
@@ -22,11 +22,11 @@ export interface DataSummarySource {
 }
 
 /** The records of one list, each as the lines of its fields. */
-export interface DataSummarySection extends Pick<DataSummarySource, 'title' | 'itemTitle'> {
+interface DataSummarySection extends Pick<DataSummarySource, 'title' | 'itemTitle'> {
   items: { name: string; title: string; value: unknown }[][]
 }
 
-export interface DataSummaryOptions extends TabScreenOptions {
+interface DataSummaryOptions extends TabScreenOptions {
   /** For a tab that names none. */
   dataSources?: readonly DataSummarySource[] | false
   /** The records themselves. */

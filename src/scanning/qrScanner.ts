@@ -6,7 +6,7 @@ import { imagePicking } from '../services/imagePicker.ts'
 import { mask } from '../ui/mask.ts'
 
 /** `cancelled` when the user has closed the phone's scanner; there is no text then. */
-export interface QrScanResult {
+interface QrScanResult {
   cancelled?: unknown
   text?: string
 }

@@ -11,7 +11,7 @@ export interface SheetButton extends Omit<ButtonConfig, 'handler'> {
   handler?: ((sheet: ActionSheet) => void) | undefined
 }
 
-export interface ActionSheetConfig extends PanelConfig {
+interface ActionSheetConfig extends PanelConfig {
   buttons?: readonly SheetButton[] | undefined
 }
 

@@ -5,7 +5,7 @@ import type { Item } from './create.ts'
 import { Panel, type PanelConfig } from './panel.ts'
 import './controls.css'
 
-export interface CarouselConfig extends PanelConfig {
+interface CarouselConfig extends PanelConfig {
   /** A dot for each page; the default. */
   indicator?: boolean | undefined
   /** The look of the dots: light ones stand on dark pictures. */

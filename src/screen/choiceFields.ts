@@ -2,7 +2,7 @@ import { classes } from './classes.ts'
 import './controls.css'
 import { Field, type FieldConfig, type SelectOption } from './fields.ts'
 
-export interface RadioFieldConfig extends FieldConfig<string | number | null> {
+interface RadioFieldConfig extends FieldConfig<string | number | null> {
   options: readonly SelectOption[]
 }
 

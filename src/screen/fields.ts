@@ -155,7 +155,7 @@ export class TextField extends Field<string> {
   }
 }
 
-export interface CheckFieldConfig extends FieldConfig<boolean> {
+interface CheckFieldConfig extends FieldConfig<boolean> {
   /** A switch instead of a box to tick. */
   toggle?: boolean | undefined
 }
@@ -193,7 +193,7 @@ export interface SelectOption {
   text: string
 }
 
-export interface SelectFieldConfig extends FieldConfig<string | number> {
+interface SelectFieldConfig extends FieldConfig<string | number> {
   options?: readonly SelectOption[] | undefined
 }
 

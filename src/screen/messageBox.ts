@@ -18,7 +18,7 @@ export interface BoxButton {
 }
 
 /** The one input of a prompt. */
-export interface BoxInput {
+interface BoxInput {
   value?: string | undefined
   placeholder?: string | undefined
   maxLength?: number | undefined

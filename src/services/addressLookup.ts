@@ -9,7 +9,7 @@ export interface LookupSearch {
   lon?: number | string | undefined
 }
 
-export interface AddressComponent {
+interface AddressComponent {
   long_name: string
   short_name: string
   /** Such as "postal_code", "locality", "route". */
@@ -24,7 +24,7 @@ export interface AddressResult {
 }
 
 /** An address as payments take it. */
-export interface FoundAddress {
+interface FoundAddress {
   address1: string
   address2: string
   city: string | undefined
@@ -39,7 +39,7 @@ export interface LookupError {
   code?: string | undefined
 }
 
-export interface LookupOptions {
+interface LookupOptions {
   /** Starts at once. */
   search?: LookupSearch | false | undefined
   success?: ((lookup: AddressLookup) => void) | undefined

@@ -1,7 +1,7 @@
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 
-export interface BannerOptions {
+interface BannerOptions {
   position: 'top' | 'bottom' | 'none'
   tabbar_height: number
   headerbar_height: number

@@ -5,7 +5,7 @@ import { userSession } from './session.ts'
 
 type Id = string | number | null | undefined
 
-export interface AnalyticsEvent {
+interface AnalyticsEvent {
   category?: string
   action?: string
   label?: string | number | undefined
@@ -142,7 +142,7 @@ export class AnalyticsQueue {
   }
 }
 
-export interface LaunchInfo {
+interface LaunchInfo {
   type?: string
   notification?: string | null
   associated_id?: Id

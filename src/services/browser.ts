@@ -8,7 +8,7 @@ import type { Tab } from '../core/types.ts'
  */
 export type BrowserMode = '_overlay' | '_inline' | '_external' | '_replace'
 
-export interface BrowserCloseOptions {
+interface BrowserCloseOptions {
   close_animation?: 'none' | 'slide_left' | 'slide_right'
   /** In ms. */
   animation_speed?: number

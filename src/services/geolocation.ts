@@ -3,7 +3,7 @@ import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 
 /** A position as the platform gives it; one that was worked out otherwise lacks most of it. */
-export interface Fix {
+interface Fix {
   coords: Partial<GeolocationCoordinates> & { latitude: number; longitude: number }
   timestamp: number
 }

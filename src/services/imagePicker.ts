@@ -1,7 +1,7 @@
 import { alerts } from '../ui/alerts.ts'
 import { externalLinks } from './webPages.ts'
 
-export interface ImagePickerOptions {
+interface ImagePickerOptions {
   /** Gets the file input. */
   button_element?: HTMLElement | undefined
   success_callback?: ((this: ImagePicker, picture: string) => void) | undefined

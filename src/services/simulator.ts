@@ -9,7 +9,7 @@ import { state } from '../core/state.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 
 /** A window message. Its other fields depend on the event. */
-export interface Message {
+interface Message {
   event: string
   [field: string]: unknown
 }

@@ -7,7 +7,7 @@ import { loginAjax } from './ajax.ts'
 import { userSession } from './session.ts'
 
 /** What the server knows of the user, as far as the player reads it. */
-export interface AccountDetails {
+interface AccountDetails {
   user_username?: unknown
   user_fullname?: unknown
   user_email?: unknown

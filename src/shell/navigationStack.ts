@@ -1,7 +1,7 @@
 import { isSideNavigation } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 
-export interface StackItem {
+interface StackItem {
   element: Panel
   type: string
 }

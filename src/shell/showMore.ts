@@ -18,7 +18,7 @@ type PanelVariable =
   | 'overlay_FoodDiary'
   | 'overlay_BlobFavorite'
 
-export interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
+interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
   /** Keeps the panel in this shared variable. The one from an earlier opening is destroyed. */
   variable?: PanelVariable
   /** Keeps the panel in `widgets` by this id. The one from an earlier opening is destroyed. */

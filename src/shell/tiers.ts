@@ -16,7 +16,7 @@ import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
 import { childPanels, createPage, pageBackground } from './page.ts'
 
-export interface TierOptions {
+interface TierOptions {
   tab?: Tab
   /** The list's entries, when they are not the tab's own pages. */
   tabs?: Tab[]

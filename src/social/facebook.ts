@@ -10,7 +10,7 @@ import { askNetwork, fetchParts } from './network.ts'
 import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
 
 /** The profile of a page. Without an id there is none. */
-export interface FacebookPage {
+interface FacebookPage {
   id?: string
   name?: string
   category?: string
@@ -21,7 +21,7 @@ export interface FacebookPage {
   link?: string
 }
 
-export interface FacebookPost {
+interface FacebookPost {
   message?: string
   name?: string
   caption?: string
@@ -33,7 +33,7 @@ export interface FacebookPost {
   updated_time?: string
 }
 
-export interface FacebookFeed {
+interface FacebookFeed {
   data?: FacebookPost[]
   /** `next` names the page that follows. */
   paging?: { next?: string }

@@ -3,13 +3,13 @@ import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { SocialHtmlHelper, type FeedPart } from './socialHelper.ts'
 
-export interface Question {
+interface Question {
   /** Of the builder's service, which asks the network. */
   path: string
   query: Record<string, unknown>
 }
 
-export interface Answer {
+interface Answer {
   value: unknown
   text: string
 }

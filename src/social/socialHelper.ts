@@ -22,7 +22,7 @@ export interface MastheadData {
   follow_button_onclick?: () => void
 }
 
-export interface MastheadStatistic {
+interface MastheadStatistic {
   value_cls: string
   value_id?: string
   value: unknown
@@ -30,7 +30,7 @@ export interface MastheadStatistic {
 }
 
 /** The panel of a tab: the masthead and the posts. */
-export type SocialPanel = Panel & { showMasthead(): void }
+type SocialPanel = Panel & { showMasthead(): void }
 
 /** The two requests of a tab. */
 export type FeedPart = 'info' | 'feed'

@@ -11,7 +11,7 @@ import { fetchParts } from './network.ts'
 import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
 
 /** An account. Its pictures may be there for secure pages, too: "profile_image_url_https". */
-export interface TwitterUser {
+interface TwitterUser {
   screen_name?: string
   name?: string
   profile_image_url?: string
@@ -20,7 +20,7 @@ export interface TwitterUser {
   followers_count?: number
 }
 
-export interface Tweet {
+interface Tweet {
   text?: string
   created_at?: string
   user?: TwitterUser

@@ -1,7 +1,7 @@
 import { Button, Panel, type Store } from '../screen/index.ts'
 import { button } from '../ui/button.ts'
 
-export interface StepBarConfig {
+interface StepBarConfig {
   cls: string
   /** The bar follows what this shows. */
   store: Store<object>

@@ -31,7 +31,7 @@ interface TrainingUpdates {
   complete?: { cycleNo: Id; sessionNo: Id; difficulty: number }
 }
 
-export interface TrainingRequest extends TrainingUpdates {
+interface TrainingRequest extends TrainingUpdates {
   /** The week to answer with; the current one without it. */
   cycleNo?: Id | false
 }

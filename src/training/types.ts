@@ -46,7 +46,7 @@ export interface TrainingExercise {
   seconds?: number
 }
 
-export interface TrainingSession {
+interface TrainingSession {
   title: string
   sessionNo: number | string
   exercises: TrainingExercise[]

@@ -67,7 +67,7 @@ class MessageBox {
   }
 }
 
-export interface ModalInputOptions {
+interface ModalInputOptions {
   label?: string | undefined
   xtype?: 'numberfield' | 'textfield' | undefined
   value?: string | number | undefined

@@ -12,7 +12,7 @@ import { imageMask } from './imageMask.ts'
 import { localiseText } from './localiseText.ts'
 
 /** A button's settings. Those that the factory doesn't know stay on the button, for its tap handler. */
-export interface ButtonOptions extends ButtonConfig {
+interface ButtonOptions extends ButtonConfig {
   /** The role of the button, by which a tab may change it. */
   vl_button_type?: string | undefined
   tab_json?: Partial<Tab> | undefined

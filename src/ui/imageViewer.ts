@@ -12,7 +12,7 @@ export interface ViewerImage {
   description?: string | undefined
 }
 
-export interface ImageViewerOptions {
+interface ImageViewerOptions {
   cls?: string | undefined
   style?: string | undefined
   images?: readonly ViewerImage[] | undefined

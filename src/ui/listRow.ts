@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 
-export interface ListRow {
+interface ListRow {
   title: string | TemplateResult
   /** A second, quieter line. */
   text?: string | TemplateResult | undefined

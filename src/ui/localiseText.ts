@@ -10,7 +10,7 @@ type Wording = string | Record<string, string>
 /** By language: "en-us", "en-gb", or "custom", the owner's own wording; each also with "_plural". */
 type Entry = Record<string, Wording>
 /** By key, in lower case. */
-export type StringTable = Record<string, Entry>
+type StringTable = Record<string, Entry>
 
 export interface TextOptions {
   case?: 'text' | 'sentence' | 'upper' | 'lower' | 'title'

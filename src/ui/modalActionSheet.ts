@@ -17,7 +17,7 @@ export interface SheetItem {
   [field: string]: unknown
 }
 
-export interface SheetButton {
+interface SheetButton {
   title: Markup
   ref: string
   onTap?: SheetCallback<SheetButton> | undefined

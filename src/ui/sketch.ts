@@ -4,7 +4,7 @@ import { state } from '../core/state.ts'
 import { Component, Panel, type Item } from '../screen/index.ts'
 import './controls.css'
 
-export interface SketchOptions {
+interface SketchOptions {
   title?: string | undefined
   /** An earlier drawing to go on with: a PNG in Base64, without a prefix. */
   data?: string | false | undefined

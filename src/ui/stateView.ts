@@ -4,7 +4,7 @@ import { button } from './button.ts'
 import './lists.css'
 import { localiseText } from './localiseText.ts'
 
-export interface StateOptions {
+interface StateOptions {
   /** In place of the usual words. */
   text?: string | TemplateResult | undefined
   /** Offers to try again, after a failure. */

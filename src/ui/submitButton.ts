@@ -3,7 +3,7 @@ import { Button } from '../screen/button.ts'
 import type { Form } from '../screen/fields.ts'
 import { button } from './button.ts'
 
-export interface SubmitOptions {
+interface SubmitOptions {
   text: string
   /** Runs until the answer is there; tells the user what became of it. */
   send: () => Promise<unknown>

@@ -1,7 +1,7 @@
 import { render } from 'lit-html'
 import { feedHtml } from './ownerHtml.ts'
 
-export interface ToastOptions {
+interface ToastOptions {
   /** Text or simple markup. */
   text?: string | undefined
   /** In seconds. */

@@ -3,18 +3,18 @@ import { dataStores } from '../core/dataStores.ts'
 import { List, Panel, Store, type Item } from '../screen/index.ts'
 import './controls.css'
 
-export interface PickerRecord {
+interface PickerRecord {
   /** What the row shows. */
   item: unknown
 }
 
 /** A list of records, or the name of a local data store. */
-export interface PickerData {
+interface PickerData {
   data?: readonly PickerRecord[] | undefined
   dataStore_name?: string | undefined
 }
 
-export interface ValuePickerPanel extends Panel {
+interface ValuePickerPanel extends Panel {
   show_anim(): void
   hide_anim(): void
 }

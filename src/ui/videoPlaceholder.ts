@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { cssUrl } from './cssUrl.ts'
 
-export interface YoutubeVideo {
+interface YoutubeVideo {
   id: string
   /** Its page. */
   address: string

@@ -2,7 +2,7 @@ import { own } from '../core/own.ts'
 import { dates } from '../ui/dates.ts'
 
 /** What comes with a single stamp of a card. */
-export interface MidpointOffer {
+interface MidpointOffer {
   /** Markup. */
   title?: string
   /** Stands in the stamp's place, instead of its number. */

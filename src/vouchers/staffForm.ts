@@ -4,7 +4,7 @@ import { Button, Form, TextField, type Item } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 
-export interface StaffFormOptions {
+interface StaffFormOptions {
   /** What staff do: "Redeem", "Stamp". */
   action: string
   /** Stands above the field. */

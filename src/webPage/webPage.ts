@@ -16,7 +16,7 @@ import { localiseText } from '../ui/localiseText.ts'
 /** Inside the tab, over the whole app, or outside it. */
 type Mode = 'inline' | 'overlay' | 'external'
 
-export interface WebPageOptions {
+interface WebPageOptions {
   tab: Tab
   isMainTab?: boolean | undefined
 }

@@ -5,7 +5,7 @@ import { openTabScreen, TabScreen, type TabScreenOptions } from '../../shell/tab
 import { coveringBackground } from '../background.ts'
 import { CrmSignIn, type CrmSignInOptions } from './signIn.ts'
 
-export interface UserIntegrationOptions extends TabScreenOptions, CrmSignInOptions {
+interface UserIntegrationOptions extends TabScreenOptions, CrmSignInOptions {
   /** False gives the sign-in alone, for the caller to place. */
   isTab?: boolean | undefined
   /** A colour or a picture; that of the home screen unless given. */

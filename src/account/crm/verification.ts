@@ -3,7 +3,7 @@ import type { CrmIntegration, VerificationField } from './integrations.ts'
 type Values = Record<string, string>
 
 /** What has been entered: the values to send, or else what to tell the user. */
-export type Verification = { values: Values; problem?: undefined } | { values?: undefined; problem: string }
+type Verification = { values: Values; problem?: undefined } | { values?: undefined; problem: string }
 
 const emailAddress = /^[\w.+-]+@(?:[a-z\d-]+\.)+[a-z\d]{2,}$/i
 

@@ -22,7 +22,7 @@ export interface ActionRecord {
 }
 
 /** What a row of the history shows. */
-export interface PastAction {
+interface PastAction {
   /** The class that gives the row its icon. */
   kind: string
   title: string

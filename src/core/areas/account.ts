@@ -16,7 +16,7 @@ export interface IntroAuthOptions {
   callbacks?: (() => void)[]
 }
 
-export interface IntroAuth {
+interface IntroAuth {
   /** Shows the introduction; false when there is nothing to show. */
   init(): boolean
   /** Adds a function that runs when the introduction has closed. */

@@ -16,7 +16,7 @@ import type { DirectoryListing, Id } from '../types.ts'
 import { openDirections } from './directions.ts'
 import { html_substr } from './htmlCut.ts'
 
-export interface MapOptions {
+interface MapOptions {
   mapId?: string
   height?: number | string
   /** Where the user is. */

@@ -3,7 +3,7 @@ import { fetchScreen } from '../../ui/fetchScreen.ts'
 import { localTime } from '../../ui/localTime.ts'
 import './reviews.css'
 
-export interface ReviewOptions {
+interface ReviewOptions {
   title?: string | undefined
   /** What is reviewed: a listing, a gallery's picture, or the app itself. */
   type?: 'location' | 'gallery' | 'app' | undefined
@@ -16,7 +16,7 @@ export interface ReviewOptions {
 }
 
 /** A review as the service sends it. */
-export interface SentReview {
+interface SentReview {
   name?: string | null
   /** From 0 to 50, also as a text. */
   rating?: number | string
@@ -36,7 +36,7 @@ export interface ShownReview {
 }
 
 /** What the form asks for: a rating is a number of stars there. */
-export interface OwnReview {
+interface OwnReview {
   name: string | null
   rating: number
   review: string

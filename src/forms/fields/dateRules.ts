@@ -5,7 +5,7 @@ import type { FieldDefinition } from '../types.ts'
 import type { TypedValue } from '../valueTypes.ts'
 
 /** What the builder lays down for one date of a group. */
-export interface DateRule {
+interface DateRule {
   /** Its first date, built up in this order. A date that has been chosen counts instead. */
   defaultValue?: {
     /** A date, or "now". */

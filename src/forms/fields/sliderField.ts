@@ -2,7 +2,7 @@ import { Field, type FieldConfig } from '../../screen/fields.ts'
 import { toast } from '../../ui/toast.ts'
 import './fields.css'
 
-export interface SliderFieldConfig extends FieldConfig<number | undefined> {
+interface SliderFieldConfig extends FieldConfig<number | undefined> {
   min: number
   max: number
 }

@@ -7,7 +7,7 @@ import { mask, maskElement } from '../../ui/mask.ts'
 import { analyse } from './analyser.ts'
 import { readNowPlaying, sourceOf, type NowPlayingSource } from './nowPlaying.ts'
 
-export interface AudioPlayerOptions {
+interface AudioPlayerOptions {
   url?: string | null
   /** Somebody wants to draw the sound. */
   analyserEnabled?: boolean

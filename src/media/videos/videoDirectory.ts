@@ -10,7 +10,7 @@ import { video } from '../video.ts'
 import { searchList, type Entry } from './searchList.ts'
 
 /** A video as the service sends it. */
-export interface VideoRecord {
+interface VideoRecord {
   id?: string
   name?: string | null
   category?: string | null

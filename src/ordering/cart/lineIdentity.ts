@@ -4,7 +4,7 @@ import type { CartItem } from '../types.ts'
 import { lineNote, type NotedGroup } from './lineNote.ts'
 
 /** What makes a line the same as another: two with equal records are portions of one dish. */
-export interface CanonicalLine {
+interface CanonicalLine {
   id: unknown
   name: unknown
   price: unknown

@@ -6,7 +6,7 @@ export interface NotedGroup {
   options: string[]
 }
 
-export interface ParsedLineNote {
+interface ParsedLineNote {
   selectedOptions: NotedGroup[]
   /** The customer's own words, as HTML. */
   manualNotes: string

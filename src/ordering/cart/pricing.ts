@@ -7,7 +7,7 @@ import { cart } from './cart.ts'
 import { shipping, ShippingCosts } from './shipping.ts'
 
 /** The one offer that applies to the cart. */
-export interface AppliedOffer {
+interface AppliedOffer {
   ref: 'special_offer' | 'first_offer'
   /** What it takes off: two decimals for a percentage, as the owner wrote it for a fixed amount. */
   value: string | number

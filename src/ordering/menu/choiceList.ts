@@ -5,7 +5,7 @@ import { listRow } from '../../ui/listRow.ts'
 import type { Choice, OptionGroup, SelectedChoice } from '../types.ts'
 import { itemOptions } from './itemOptions.ts'
 
-export interface ChoiceListOptions {
+interface ChoiceListOptions {
   name: string
   group: OptionGroup
   tab: Tab | undefined

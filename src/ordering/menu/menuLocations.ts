@@ -9,7 +9,7 @@ import { cartLines } from '../cart/cartLines.ts'
 import { isSameId } from '../types.ts'
 import { defaultLocation } from '../defaultLocation.ts'
 
-export interface MenuLocation {
+interface MenuLocation {
   location_id: string
   location_name: string
   /** True or "1": payments by PayPal go to an account of its own. */

@@ -4,7 +4,7 @@ import { localTime } from '../../ui/localTime.ts'
 /** Of each day from Monday on the times of opening and closing in turn: ["12:00", "14:00", "18:00", "02:00"]. */
 export type WeeklyTimes = readonly (readonly string[] | undefined)[]
 
-export interface Holiday {
+interface Holiday {
   enabled?: unknown
   from?: string | null
   to?: string | null

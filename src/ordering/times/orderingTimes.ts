@@ -34,7 +34,7 @@ export interface TimeChoice {
 }
 
 /** False keeps the picker open. */
-export type TimeCallback = (choice: TimeChoice, action?: SheetAction, sheet?: ModalActionSheet) => unknown
+type TimeCallback = (choice: TimeChoice, action?: SheetAction, sheet?: ModalActionSheet) => unknown
 
 interface PickerOptions {
   title?: string

@@ -3,8 +3,7 @@ import { addressSearch, type LookupError, type LookupSearch } from '../services/
 export type AddressLookup = InstanceType<typeof addressSearch.AddressLookup>
 
 /** What a search ended with. */
-type FoundAddress =
-  { lookup: AddressLookup; error?: undefined } | { lookup?: undefined; error: LookupError }
+type FoundAddress = { lookup: AddressLookup; error?: undefined } | { lookup?: undefined; error: LookupError }
 
 /**
  * Waits for one search for an address, or for what lies at a position.

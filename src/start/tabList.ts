@@ -21,38 +21,18 @@ export const tabList = {
     tabList._data_refineTabInfo_addPreferencesTab()
     const barLimit = count > limit ? limit - 1 : limit
 
-    const family = byParent(list.tabs)
-    const bar: Tab[] = []
-    const more: Tab[] = []
     list.tabs.forEach((tab, index) => {
       tab.tabpos = { index, isOnTabbar: false, isHomeTab: false }
       if (!hasFavourites && ['directory', 'directoryList', 'directorySearch'].includes(tab.name)) {
         tab.add_fav = 'false'
       }
-      if (tab.isAdd) return
-      tab.image = withoutPrefix(tab.image)
-      if (bar.length < barLimit) {
-        gatherPages(family, tab)
-        if (!isTopLevel(tab)) return
-        tab.tabpos.isOnTabbar = true
-        bar.push(tab)
-      } else {
-        if (tab.name === 'tier') gatherPages(family, tab)
-        if (tab.name === 'tier' || isTopLevel(tab)) more.push(tab)
-        if (tab.name === 'cart') {
-          state.is_cart_more = 1
-          state.cart_title = tab.label
-        } else if (tab.name === 'menu') {
-          state.is_menu_more = 1
-          state.menu_title = tab.label
-        }
-      }
     })
-
     if (home?.tabpos) {
       home.tabpos.isHomeTab = true
       app.homeTab = home
     }
+
+    const { bar, more } = distribute(list.tabs, barLimit)
     if (more.length > 0) {
       const last = bar.length === limit ? bar.pop() : undefined
       if (last) {
@@ -107,6 +87,40 @@ export const tabList = {
       useIcon: appearance ? `${appearance.CDN_ROOT_URL ?? ''}/app/icons/gears.png` : '',
     })
   },
+}
+
+/** Tells the tabs of the bar from those of the more list, each with its children. */
+function distribute(tabs: readonly Tab[], barLimit: number): { bar: Tab[]; more: Tab[] } {
+  const family = byParent(tabs)
+  const bar: Tab[] = []
+  const more: Tab[] = []
+  for (const tab of tabs) {
+    // A holder before it has taken it in.
+    if (tab.isAdd) continue
+    tab.image = withoutPrefix(tab.image)
+    if (bar.length < barLimit) {
+      gatherPages(family, tab)
+      if (!isTopLevel(tab)) continue
+      if (tab.tabpos) tab.tabpos.isOnTabbar = true
+      bar.push(tab)
+    } else {
+      if (tab.name === 'tier') gatherPages(family, tab)
+      if (tab.name === 'tier' || isTopLevel(tab)) more.push(tab)
+      noteOffBar(tab)
+    }
+  }
+  return { bar, more }
+}
+
+/** Notes that the menu or the cart is not on the bar. */
+function noteOffBar({ name, label }: Tab): void {
+  if (name === 'cart') {
+    state.is_cart_more = 1
+    state.cart_title = label
+  } else if (name === 'menu') {
+    state.is_menu_more = 1
+    state.menu_title = label
+  }
 }
 
 /** Lock levels that close a tab before the login. */

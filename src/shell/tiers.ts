@@ -81,20 +81,8 @@ export const tiers = {
     const panel = Object.assign(isMainTab ? new Panel(config) : createPage({ ...config, tab }), {
       store: list.store,
     })
-    if (isSideMenu) {
-      // Beside the menu lies the burger button of the page below it.
-      panel.el.addEventListener('click', () => {
-        if (navigate.back_button_handler) navigate.back_button_handler()
-      })
-      state.app.nav = { ...state.app.nav, component: list }
-    }
-    if (!isMainTab) {
-      const open = [state.global_tier_panel ?? []].flat().filter((one) => !one.destroyed)
-      state.global_tier_panel = [...open, panel]
-      state.overlay_View = panel
-      childPanels.showMorePanel(panel)
-      dispatch.recycleWidget(tab?.tab_id ?? title, { panel })
-    }
+    if (isSideMenu) startMenu(panel, list)
+    if (!isMainTab) showAsPage(panel, tab?.tab_id ?? title)
     return panel
   },
 
@@ -132,6 +120,22 @@ export const tiers = {
     const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
     return tab ? dispatch.showWidget(tab) : false
   },
+}
+
+function startMenu(panel: Panel, list: List<Tab>): void {
+  // Beside the menu lies the burger button of the page below it.
+  panel.el.addEventListener('click', () => {
+    if (navigate.back_button_handler) navigate.back_button_handler()
+  })
+  state.app.nav = { ...state.app.nav, component: list }
+}
+
+function showAsPage(panel: Panel, widgetId: string): void {
+  const open = [state.global_tier_panel ?? []].flat().filter((one) => !one.destroyed)
+  state.global_tier_panel = [...open, panel]
+  state.overlay_View = panel
+  childPanels.showMorePanel(panel)
+  dispatch.recycleWidget(widgetId, { panel })
 }
 
 function drawRow(tab: Tab) {

@@ -16,7 +16,7 @@ export const search = {
       productLists.showProductList(tab, undefined, words.getValue(), 'kw')
     }
     const form = new Form({
-      cls: 'search_form x-light',
+      cls: 'search_form',
       items: [words, new Button(button.createConfig({ text: 'Search', handler: find }))],
     })
     form.on('submit', find)

@@ -35,7 +35,7 @@ export const switching = {
       return
     }
     const apps = new List<AccountApp>({
-      cls: 'oddevenlist leads-on',
+      cls: 'app_list oddevenlist leads-on',
       row: ({ icon, app_code, status }) => listRow({ title: app_code, icon, aside: status }),
       emptyText: 'No Apps Found',
       onTap: ({ app_code }) =>

@@ -20,6 +20,8 @@ export function styleRules(look: Look): Rule[] {
   const hasMenuDetails = hasStripedTiers && isSide
   const hasMenuStripes = hasMenuDetails && Number(look.nav_odd_even) === 1
   const isFlat = look.style === 'flat'
+  // Strong colours alone don't make an app dark: its dialogs stay white.
+  const isDarkApp = colours.contrastColour(look.page_colour, 0.3, 'dark', 'light') === 'dark'
   const isTabBarClear = look.tabbar_style === 'transparent'
   const isHeaderClear = look.headerbar_style === 'transparent'
   const statusBar = platformInfo.requiresSpaceForStatusBar()
@@ -56,6 +58,16 @@ export function styleRules(look: Look): Rule[] {
         ? `1px solid ${look.header_button_border}`
         : 'none',
   }
+  /** A ground of that colour, with all that stands on it. */
+  const paperLook = (ground: string) => ({
+    '--accent': accentOn(ground),
+    '--ink': look.page_text_colour,
+    '--ink-soft': clear(look.page_text_colour, 0.75),
+    '--line': clear(look.page_text_colour, 0.2),
+    '--ground': ground,
+    color: look.page_text_colour,
+    'color-scheme': blackOrWhiteOn(ground) === '#FFFFFF' ? 'dark' : 'light',
+  })
   const selectionLook = {
     'background-image!': isFlat ? 'none' : gradient(look.button_bg),
     'background-color!': 'inherit',
@@ -83,8 +95,8 @@ export function styleRules(look: Look): Rule[] {
   return [
     ['html, body, input, textarea, keygen, select, button', { 'font-family': look.font_family }],
 
-    // What has no rule of its own, and the style sheets of features, take the app's colours from here. Dialogs are white
-    // in every app, pages have the app's colour.
+    // What has no rule of its own, and the style sheets of features, take the app's colours from here. Dialogs are white,
+    // in dark apps a little lighter than the page.
     [
       ':root',
       {
@@ -101,18 +113,8 @@ export function styleRules(look: Look): Rule[] {
       },
     ],
     [':root, .x-light', { '--accent': accentOn('#ffffff') }],
-    [
-      on.fullscreen,
-      {
-        '--accent': accentOn(look.page_colour),
-        '--ink': look.page_text_colour,
-        '--ink-soft': clear(look.page_text_colour, 0.75),
-        '--line': clear(look.page_text_colour, 0.2),
-        '--ground': look.page_colour,
-        color: look.page_text_colour,
-        'color-scheme': blackOrWhiteOn(look.page_colour) === '#FFFFFF' ? 'dark' : 'light',
-      },
-    ],
+    [on.fullscreen, paperLook(look.page_colour)],
+    [on.floating, paperLook(colours.multiplyCssColour(look.page_colour, 1.25)), isDarkApp],
 
     // The frame of side navigation.
     ['#tabpanel', { background: 'transparent' }, isSide],

@@ -1,6 +1,6 @@
 import { phone } from '../bridge/phone.ts'
 import { local } from '../core/local.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { mask } from '../ui/mask.ts'
 
@@ -13,7 +13,7 @@ export interface ExternalLoginResult {
 
 type ExternalLoginCallback = (result: ExternalLoginResult) => void
 
-export interface ExternalLoginOptions {
+interface ExternalLoginOptions {
   /** The outside service: "apple_sign_in". */
   type?: string
   /** The user signs in to this app for the first time. */
@@ -44,7 +44,8 @@ class ExternalLogin {
       ...given,
     }
     if (showMask) mask.show()
-    const reply = jsonOf(await request(`${settings.serviceURL}login/authExternalLogin.php`, { form }))
+    const address = `${settings.serviceURL}login/authExternalLogin.php`
+    const reply = jsonOf(await request(address, { form, timeout: patience }))
     if (showMask) mask.hide()
     const { success, userId, userSessionToken } = (reply ?? {}) as Partial<ExternalLoginResult>
     if (success === true) externalLoginCallback({ success, userId, userSessionToken })

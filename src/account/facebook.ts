@@ -1,7 +1,7 @@
 import { platformInfo } from '../core/platformInfo.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
-import { encodeForm, jsonOf, request } from '../core/request.ts'
+import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -15,7 +15,7 @@ export interface FacebookResult {
   failure?: boolean
 }
 
-export interface FacebookLoginOptions {
+interface FacebookLoginOptions {
   success_callback: (result: FacebookResult) => void
   fail_callback: (result: FacebookResult) => void
   /** Show the login page over the app on iOS, too. */
@@ -107,8 +107,8 @@ async function finishLogin(code: string | null, callback: UserCallback): Promise
     device_uuid: state.device_uuid,
     code,
   }
-  const reply =
-    code && jsonOf(await request(`${settings.serviceURL}facebook/receive_app_auth.php`, { query }))
+  const address = `${settings.serviceURL}facebook/receive_app_auth.php`
+  const reply = code && jsonOf(await request(address, { query, timeout: patience }))
   const { success, user_id, user } = (reply || {}) as { success?: unknown; user_id?: string; user?: unknown }
   // The mask goes first: the callback may show it for requests of its own.
   mask.hide()

@@ -1,6 +1,6 @@
 import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import type { FormOptions } from '../forms/index.ts'
@@ -12,9 +12,6 @@ import { mask } from '../ui/mask.ts'
 export interface RegistrationOptions extends Pick<FormOptions, 'submitSuccessFn'> {
   background?: unknown
 }
-
-/** The longest wait for the form, in ms. */
-const patience = 30_000
 
 /** The form by which visitors make an account, as the builder describes it. */
 export class Registration {

@@ -1,9 +1,13 @@
 import { readJson } from './json.ts'
 import { inTime } from './keptAnswer.ts'
-import { encodeForm, request } from './request.ts'
+import { encodeForm, request, type Reply } from './request.ts'
 import { hasSavedCopy, savedCopies, type SavedDocument } from './savedCopies.ts'
 import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
+import { wait } from './wait.ts'
+
+/** The longest wait for a document in ms. On a weak line, the first start takes its time. */
+const longestWait = 60_000
 
 /** A document that the app needs to start. Its last good text is kept for a start without a network. */
 interface DocumentRequest<T> {
@@ -32,7 +36,9 @@ export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> 
   const local = wanted.forceLocal || settings.useLocalJSON === 1
   const url = local ? wanted.packaged : `${settings.serviceURL}${wanted.path}?${encodeForm(wanted.query)}`
   // Reading the tab list's copy would mark the start as offline; here it only matters whether there is one.
-  const reply = await inTime(earlyReply(url) ?? request(url), () => hasSavedCopy(wanted.savedAs))
+  const tooLate = wait(longestWait).then((): Reply => ({ ended: 'timeout' }))
+  const asked = Promise.race([earlyReply(url) ?? request(url), tooLate])
+  const reply = await inTime(asked, () => hasSavedCopy(wanted.savedAs))
   const failed = reply.ended !== 'answer'
   if (!failed) {
     const value = read(reply.text, wanted.isValid)

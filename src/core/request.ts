@@ -22,6 +22,9 @@ export interface RequestOptions {
   keepalive?: boolean
 }
 
+/** How long people wait for an answer, but not for ever. In ms. */
+export const patience = 30_000
+
 /** Headers that every request carries, like the native iOS shell's "cache-control". */
 export const defaultHeaders: Record<string, string> = {}
 

@@ -1,10 +1,10 @@
 import { keptAnswer } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
-import { request } from '../core/request.ts'
+import { patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { DIRECTORY_REPOSITORY, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
-import { askDirectory, directoryAddress, here, patience } from './service.ts'
+import { askDirectory, directoryAddress, here } from './service.ts'
 import type { DirectoryCacheEntry, Id } from './types.ts'
 
 /** The downloads of the directory that the start begins. */

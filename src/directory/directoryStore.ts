@@ -1,3 +1,4 @@
+import { patience } from '../core/request.ts'
 import { whenIdle } from '../core/idle.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
@@ -7,7 +8,7 @@ import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
 import { stateWord } from '../ui/stateView.ts'
 import { toast } from '../ui/toast.ts'
-import { askDirectory, here, patience, type DirectoryReply } from './service.ts'
+import { askDirectory, here, type DirectoryReply } from './service.ts'
 import type {
   DirectoryCacheEntry,
   DirectoryCategory,

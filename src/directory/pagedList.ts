@@ -1,14 +1,15 @@
+import { patience } from '../core/request.ts'
 import { wait } from '../core/wait.ts'
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { LoadedList, type LoadedListConfig } from '../ui/loadedList.ts'
-import { askDirectory, patience } from './service.ts'
+import { askDirectory } from './service.ts'
 import type { DirectoryReply } from './service.ts'
 
 /** Rows that come at once; "Load More..." brings as many again. */
 const pageSize = 10
 
-export interface PagedListConfig<T extends object> extends Omit<LoadedListConfig<T>, 'load' | 'hasMore'> {
+interface PagedListConfig<T extends object> extends Omit<LoadedListConfig<T>, 'load' | 'hasMore'> {
   records: readonly T[]
   /** A pull asks for all records anew; undefined leaves those on show. */
   renew: () => Promise<readonly T[] | undefined>

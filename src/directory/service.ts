@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { request, type Reply } from '../core/request.ts'
+import { patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
@@ -16,16 +16,13 @@ export type DirectoryReply =
   | { kind: 'other'; json: unknown }
   | { kind: 'failed' }
 
-export interface DirectoryRequestOptions {
+interface DirectoryRequestOptions {
   /** Parameters that come before all others. */
   first?: Record<string, unknown>
   /** The app waits below a mask with this text. */
   msg?: string
   timeout?: number
 }
-
-/** The longest wait for an answer, in ms. */
-export const patience = 30_000
 
 /**
  * What the directory holds for these parameters, ready to be shown and kept.

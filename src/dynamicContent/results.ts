@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request, type Reply } from '../core/request.ts'
+import { jsonOf, patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import { Component } from '../screen/index.ts'
@@ -13,9 +13,6 @@ import { ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { keyOf, repository, type DynamicContentBlock, type Topic } from './topics.ts'
-
-/** Time in ms for a refresh. */
-const patience = 30_000
 
 /** Opens what the owner says on a topic; what has been read once needs no connection. */
 export async function openTopic(tab: Tab, topic: Topic): Promise<void> {

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { helpers } from '../services/helpers.ts'
@@ -9,9 +9,6 @@ import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { readDay } from './days.ts'
 import { isClosed, timeslotsOf } from './places.ts'
 import type { ContentBlock, EventRecord } from './types.ts'
-
-/** Time in ms that the service has for the text of an event. */
-const patience = 30_000
 
 /** What the owner has written about an event. */
 export const eventContent = {

@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request, type Reply } from '../core/request.ts'
+import { jsonOf, patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -31,9 +31,6 @@ interface Span {
   range: string
   day: string | undefined
 }
-
-/** Time in ms that the service has for its answer. */
-const patience = 30_000
 
 /** The events of one tab. It keeps the last answer in memory, and has one request on its way at most. */
 export class Repository {

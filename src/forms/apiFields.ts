@@ -1,6 +1,6 @@
 import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { SelectField } from '../screen/fields.ts'
 import { alerts } from '../ui/alerts.ts'
 import type { FormWidget } from './form.ts'
@@ -14,7 +14,7 @@ export const apiFields = {
     const { api } = field.option
     if (!api) return
     const params = typedValues.resolveAll(form, api.params) || {}
-    const reply = await whileBlocked(request(api.url, { form: params }))
+    const reply = await whileBlocked(request(api.url, { form: params, timeout: patience }))
     if (reply.ended !== 'answer') {
       alerts.alertConnectionError(140)
       return

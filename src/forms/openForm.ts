@@ -1,13 +1,12 @@
-import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel, PanelConfig } from '../screen/index.ts'
 import { openPage } from '../shell/page.ts'
 import { showMore } from '../shell/showMore.ts'
 import { alerts } from '../ui/alerts.ts'
-import { mask } from '../ui/mask.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
 import { FormWidget } from './form.ts'
 import { backgroundOf } from './layout.ts'
 import { hasRecordButtons, titleBarOf } from './titleBar.ts'
@@ -75,10 +74,8 @@ function fetchFieldsWhenSeen(form: FormWidget): void {
 }
 
 async function fetchFields(form: FormWidget): Promise<void> {
-  mask.show()
   const query = { appcode: settings.appcode, tab_id: form.tab?.tab_id }
-  const reply = await whileBlocked(request(`${settings.serviceURL}getTabForm.php`, { query }))
-  mask.hide()
+  const reply = await waitingRequest(`${settings.serviceURL}getTabForm.php`, { query }, '')
   if (reply.ended !== 'answer') alerts.alertConnectionError(156)
   const answer = jsonOf(reply)
   const tab = isRecord(answer) ? (answer.tab as Partial<Tab> | undefined) : undefined

@@ -1,13 +1,10 @@
 import { exclusively } from '../core/exclusively.ts'
-import { encodeForm, jsonOf, request } from '../core/request.ts'
+import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
-
-/** The longest wait for a reply in ms: what it holds up goes on then. */
-const patience = 30_000
 
 /** The tabs whose redemptions this window is handing in. */
 const sending = new Set<string>()

@@ -1,8 +1,8 @@
-import { request, type RequestOptions } from '../core/request.ts'
+import { patience, request, type RequestOptions } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { openPage } from '../shell/page.ts'
 import { actionDetails } from '../ui/actionDetails.ts'
-import { patience, waitingRequest } from '../ui/waitingRequest.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
 import { administeredApp } from './ownerList.ts'
 
 /** The words of the control, by which the server's page tells whether an action is complete. */

@@ -1,6 +1,6 @@
 import { html } from 'lit-html'
 import { platformInfo } from '../core/platformInfo.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { Button, CheckField, Component, Panel, type Item } from '../screen/index.ts'
@@ -20,9 +20,6 @@ const groups = [
 ]
 
 type Part = 'push' | 'location'
-
-/** Time in ms after which the settings can be used again without an answer. */
-const patience = 30_000
 
 const waiting = { msg: 'Please wait...', cls: 'preferences_wait' }
 

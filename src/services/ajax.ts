@@ -1,4 +1,4 @@
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { mask } from '../ui/mask.ts'
 import { userSession } from './session.ts'
@@ -10,7 +10,7 @@ export interface UserReply {
   [field: string]: unknown
 }
 
-export interface AuthenticatedRequestOptions {
+interface AuthenticatedRequestOptions {
   url: string
   type?: 'GET' | 'POST'
   /** Fields to send; the app's code is added when it is missing. */
@@ -48,7 +48,8 @@ class AjaxRequest {
     data.appcode ||= settings.appcode
     const headers = { Authorization: userSession.getAuthString() }
     if (showMask) mask.show()
-    const reply = await request(url, type === 'POST' ? { form: data, headers } : { query: data, headers })
+    const content = type === 'POST' ? { form: data } : { query: data }
+    const reply = await request(url, { ...content, headers, timeout: patience })
     if (showMask) mask.hide()
     const answer = jsonOf(reply) as UserReply | null | undefined
     if (answer === undefined) return fail()

@@ -1,4 +1,4 @@
-import { request } from '../core/request.ts'
+import { patience, request } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import { messageBox, type MessageBox } from '../screen/messageBox.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -44,7 +44,7 @@ let isReconnected = false
 
 async function tryAgain(url: string): Promise<void> {
   console.log(url)
-  const reply = await request(url, { fresh: true })
+  const reply = await request(url, { fresh: true, timeout: patience })
   if (reply.ended !== 'answer') {
     console.log(reply.ended === 'error' ? reply.status : reply.ended)
     return

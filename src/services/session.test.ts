@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
+import { pageMask } from '../screen/pageMask.ts'
 import { loginAjax } from './ajax.ts'
 import { UserSession, userSession } from './session.ts'
 import { userProfile } from './userProfile.ts'
@@ -95,6 +96,19 @@ test.each([
     externalLogin: '',
     deviceToken: 'false',
   })
+})
+
+test('a login without an answer ends, and so does its mask', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    return new Promise((_resolve, reject) => signal?.addEventListener('abort', reject))
+  })
+  const onLoginError = vi.fn()
+  void userSession.doLogin({ username: 'ann', password: 'x' }, { onLoginError })
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(onLoginError).toHaveBeenCalledOnce()
+  expect(pageMask.isVisible()).toBe(false)
 })
 
 test('all requests that find the token expired share one refresh and go out with the new token', async () => {

@@ -1,7 +1,7 @@
 import { exclusively } from '../core/exclusively.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -10,7 +10,7 @@ import { wait } from '../core/wait.ts'
 import { userProfile } from './userProfile.ts'
 
 /** Who is logged in. Logins without a password have a marker in place of an access token, and nothing more. */
-export interface UserSessionDetails {
+interface UserSessionDetails {
   userId?: string | number | null | undefined
   userAccessToken?: string | null | undefined
   userAccessTokenExpiry?: Date | string | null | undefined
@@ -18,12 +18,12 @@ export interface UserSessionDetails {
   userRefreshTokenExpiry?: Date | string | null | undefined
 }
 
-export interface LoginDetails {
+interface LoginDetails {
   username: string
   password: string
 }
 
-export interface LoginOptions {
+interface LoginOptions {
   onLoginSuccess?: () => void
   /** Called for a wrong user name or password. */
   onLoginFailure?: () => void
@@ -31,7 +31,7 @@ export interface LoginOptions {
   onLoginError?: () => void
 }
 
-export interface RefreshOptions {
+interface RefreshOptions {
   /** Renews a token that is still good, too. */
   force?: boolean
   onSuccess?: () => void
@@ -136,7 +136,8 @@ export class UserSession {
       ...details,
     }
     mask.show({ msgCls: 'userLoginLoading', cls: 'inFrontCarousel' })
-    const reply = jsonOf(await request(`${settings.serviceURL}login/submitLogin.php`, { form })) as LoginReply
+    const address = `${settings.serviceURL}login/submitLogin.php`
+    const reply = jsonOf(await request(address, { form, timeout: patience })) as LoginReply
     mask.hide()
     if (reply?.success !== true) {
       if (reply?.error === 'invalid_login') options.onLoginFailure?.()

@@ -1,9 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
-import { request, type Reply } from '../core/request.ts'
+import { patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-
-/** How long a screen waits for an answer, in ms. */
-const patience = 30_000
 
 /** Asks the shop service. The feeds of a whole app take the appcode in the address, the others in the form or not at all. */
 export function askShop(

@@ -105,6 +105,15 @@ test.each([
   }
 })
 
+test('a first start does not wait for ever for an answer', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', () => new Promise(() => {}))
+  downloads.getJsonAppearanceInfo()
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect(reported).toHaveBeenCalledWith(true, expect.stringContaining('getAppearance.php'))
+})
+
 test('previews may show the look of another app than the one that they play', async () => {
   const appcodes = async () => {
     asked = []

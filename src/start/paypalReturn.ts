@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -13,9 +13,6 @@ const keptNames = ['paymentActionType', 'actionId', 'callbackReference', 'redeem
 
 /** Between two questions that found no answer, in ms. */
 const retryTime = 15_000
-/** The longest wait for an answer, in ms. */
-const patience = 30_000
-
 /** The web app leaves its page to pay; this completes what was paid for, once per payment. */
 export const paypalReturn = {
   async check(action_id: string): Promise<void> {

@@ -1,8 +1,5 @@
-import { request, type Reply, type RequestOptions } from '../core/request.ts'
+import { patience, request, type Reply, type RequestOptions } from '../core/request.ts'
 import { whileMasked } from './whileMasked.ts'
-
-/** The app waits for a service, but not for ever. In ms. */
-export const patience = 30_000
 
 /**
  * A request that the app waits for, below a mask with this text.

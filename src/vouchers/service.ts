@@ -1,13 +1,10 @@
-import { request, type Reply } from '../core/request.ts'
+import { patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 
 /** The server's script for each kind of voucher. */
 export type Service = 'appCouponData.php' | 'loyaltycardData.php'
-
-/** The longest wait for a reply, in ms. */
-const patience = 30_000
 
 /** Sends a request for a tab's coupons or stamp cards, in the name of this phone and of its user. */
 export function askVouchers(

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { calls } from '../../core/calls.ts'
 import { isRecord } from '../../core/isRecord.ts'
-import { jsonOf, request, type Reply } from '../../core/request.ts'
+import { jsonOf, patience, request, type Reply } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import type { Tab } from '../../core/types.ts'
 import { Panel } from '../../screen/index.ts'
@@ -15,8 +15,6 @@ import { stateButton } from '../../ui/stateView.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
 import { describeAction, type ActionRecord } from './pastActions.ts'
 
-/** The longest wait for an answer, in ms. */
-const patience = 30_000
 const usualFilter = 'takeaway | booking | shoporder | form'
 
 const text = localiseText.from('tab-account-history', { case: 'title' })

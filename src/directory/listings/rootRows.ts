@@ -1,12 +1,11 @@
 import { isRecord } from '../../core/isRecord.ts'
-import { jsonOf, request } from '../../core/request.ts'
+import { jsonOf, patience, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { TabList } from '../../core/types.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { keptList } from '../directoryStore.ts'
 import { findPhone } from '../pagedList.ts'
-import { patience } from '../service.ts'
 import type { DirectoryCategory, DirectoryTabEntry, Id } from '../types.ts'
 
 /** One row of the first list of a tab: an entry of the tab, or a category inside its only entry. */

@@ -142,7 +142,8 @@ test('a locked shop, and a cart that needs a customer, go on behind the login', 
   await shows(player, 'Please complete your contact information')
   await button(player, 'OK').tap()
   await logInToAccount(player, 'Roast tomato soup')
-  await shows(player, 'Checkout')
+  await button(player, 'Checkout').tap()
+  await shows(player, 'Choose Order Time')
 })
 
 test('the owner answers what a form has sent', async () => {

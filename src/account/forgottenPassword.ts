@@ -1,4 +1,4 @@
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { closeKeyboard, type Form } from '../screen/fields.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -23,7 +23,8 @@ export class ForgottenPassword {
       return
     }
     const form = { user_email, appcode: settings.appcode }
-    const reply = await request(`${settings.serviceURL}appUserPasswordReset.php`, { form })
+    const address = `${settings.serviceURL}appUserPasswordReset.php`
+    const reply = await request(address, { form, timeout: patience })
     if (reply.ended !== 'answer') alerts.alertConnectionError(236)
     else if ((jsonOf(reply) as { status?: unknown } | null | undefined)?.status !== 'success')
       alerts.alertApiError(136)

@@ -4,7 +4,7 @@ import { readJson } from './json.ts'
 import { local } from './local.ts'
 import { calls } from './calls.ts'
 import { platformInfo } from './platformInfo.ts'
-import { jsonOf, request } from './request.ts'
+import { jsonOf, patience, request } from './request.ts'
 import { ownAppcode, settings } from './settings.ts'
 
 const shakeThreshold = 10
@@ -14,7 +14,8 @@ export const AppcodeCache = {
   /** Calls `success` when there is an appcode; every failure leaves things as they are. */
   async query({ success }: { success?: (appcode: string) => void } = {}): Promise<void> {
     const address = `${settings.serviceURL2}cms/ajax/preview/getAppcodeCache.php`
-    const reply = jsonOf(await request(address, { fresh: true })) as { appcode?: unknown } | null | undefined
+    const reply = jsonOf(await request(address, { fresh: true, timeout: patience })) as
+      { appcode?: unknown } | null | undefined
     const appcode = reply?.appcode
     if (typeof appcode === 'string' && appcode && appcode !== 'NO_APPCODE') success?.(appcode)
   },

@@ -1,4 +1,5 @@
 import { prices } from '../../core/prices.ts'
+import { toLocalDate } from '../../core/tools/string.ts'
 import type { ChartPoint } from '../types.ts'
 
 /** The begins of the words in a date. */
@@ -38,8 +39,7 @@ function readDay(label: string): Date | undefined {
   const words = label.toLowerCase().match(/[a-z]+/g) ?? []
   // Browsers also take "Page 3" for a date.
   if (!hasDay || !words.every((word) => dateWords.includes(word.slice(0, 3)))) return undefined
-  // A day without a time would be taken for one in Greenwich.
-  const date = new Date(/^\d{4}-\d\d-\d\d$/.test(label) ? `${label}T00:00` : label)
+  const date = toLocalDate(label)
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 

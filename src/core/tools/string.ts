@@ -29,7 +29,7 @@ export const stringTools = {
     if (value == null || value === '' || !Array.isArray(formats)) return value
     let result = value
     for (const format of formats as ({ type?: string; pattern?: string } | null)[]) {
-      if (format?.type === 'date') result = writeDate(toDate(value), String(format.pattern))
+      if (format?.type === 'date') result = writeDate(toLocalDate(value), String(format.pattern))
     }
     return result
   },
@@ -66,7 +66,7 @@ export const stringTools = {
 }
 
 /** A date without a time is that day wherever the device is. */
-function toDate(value: unknown): Date {
+export function toLocalDate(value: unknown): Date {
   const isDay = typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value)
   return new Date(isDay ? `${value}T00:00` : (value as string | number | Date))
 }

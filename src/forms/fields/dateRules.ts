@@ -1,5 +1,6 @@
 import { readJson } from '../../core/json.ts'
 import { isRecord } from '../../core/isRecord.ts'
+import { toLocalDate } from '../../core/tools/string.ts'
 import { helpers } from '../../services/helpers.ts'
 import type { FieldDefinition } from '../types.ts'
 import type { TypedValue } from '../valueTypes.ts'
@@ -82,7 +83,7 @@ export const dateRules = {
   read(value: unknown): Date | undefined {
     if (value === 'now') return new Date()
     if (typeof value !== 'string') return undefined
-    const date = new Date(/^\d{4}-\d\d-\d\d$/.test(value) ? `${value}T00:00` : value)
+    const date = toLocalDate(value)
     return Number.isNaN(date.getTime()) ? undefined : date
   },
 }

@@ -1,11 +1,11 @@
 import { html } from 'lit-html'
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
 import { Component, Form, Panel, SelectField, TextField } from '../screen/index.ts'
 import type { LookupSearch } from '../services/addressLookup.ts'
 import { position as phonePosition } from '../services/position.ts'
 import { userSession } from '../services/session.ts'
+import { makeRoomForTyping } from '../shell/typing.ts'
 import { alerts } from '../ui/alerts.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { maskElement } from '../ui/mask.ts'
@@ -143,11 +143,9 @@ export class AddressPicker {
       label: label('find address'),
       placeholder: localiseText.getText('tab-account-details|hint|search by address', { case: 'title' }),
     })
-    const showTabBar = (isVisible: boolean) => calls.tabBarVisible?.(isVisible, /iPhone|iPad|iPod/)
-    field.control.addEventListener('focus', () => showTabBar(false))
-    field.control.addEventListener('blur', () => showTabBar(true))
     const here = submitButton({ text: buttonText('use my location'), send: () => this.searchHere() })
     const form = new Form({ cls: 'address_picker_search', items: [field, here] })
+    makeRoomForTyping(form)
     form.on('submit', () => {
       const address = field.getValue().trim()
       if (address) void this.search({ address })

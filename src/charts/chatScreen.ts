@@ -48,7 +48,7 @@ export class ChatScreen extends TabScreen {
 
   constructor(title: string, options: TabScreenOptions) {
     super('chart', 'Chart', title, options)
-    makeRoomForTyping(this.conversation, true)
+    makeRoomForTyping(this.conversation)
     ChatScreen.last ??= this
   }
 

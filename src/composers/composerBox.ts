@@ -1,6 +1,6 @@
-import { calls } from '../core/calls.ts'
 import type { Item } from '../screen/index.ts'
 import { Form, TextField, type TextFieldConfig } from '../screen/fields.ts'
+import { makeRoomForTyping } from '../shell/typing.ts'
 import './composers.css'
 
 interface ComposerOptions {
@@ -40,13 +40,7 @@ export class ComposerBox extends Form {
       ],
     })
     this.onCancel = cancel
-    // The bar below the page would stand on the keyboard.
-    for (const [event, isTyping] of [
-      ['focusin', true],
-      ['focusout', false],
-    ] as const) {
-      this.body.addEventListener(event, () => calls.tabBarVisible?.(!isTyping, /iPhone|iPad|iPod/))
-    }
+    makeRoomForTyping(this)
   }
 
   override cancel(): void {

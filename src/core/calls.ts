@@ -32,8 +32,8 @@ export interface Calls
     TrainingCalls {
   /** Takes the locale and the clock of the about document. */
   checkLocaleSettings(): void
-  /** Shows or hides the tab bar, only on devices whose user agent matches the pattern when there is one. */
-  tabBarVisible(visible: boolean, userAgent?: RegExp): void
+  /** Shows or hides the tab bar. */
+  tabBarVisible(visible: boolean): void
   getHomeTab(): Tab | false
   getFirstTab(): Tab | false
   /** Keeps a tab change for the next start. */

@@ -89,7 +89,7 @@ export class FormWidget implements FormParent {
       bodyStyle: isMainTab ? backgroundOf(this) : undefined,
       scroll: isMainTab,
     })
-    makeRoomForTyping(this.panel, options.tabbar !== false)
+    if (options.tabbar !== false) makeRoomForTyping(this.panel)
     this.map = options.fields ?? fieldsOf(this.tab)
     // Most cards on the bar are not looked at in the first moment.
     if (!isMainTab) this.build()

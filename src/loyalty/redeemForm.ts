@@ -1,9 +1,9 @@
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { closeKeyboard } from '../screen/fields.ts'
 import { Button, Form, TextField, type Item, type Panel } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
+import { makeRoomForTyping } from '../shell/typing.ts'
 import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { submitButton } from '../ui/submitButton.ts'
@@ -51,10 +51,10 @@ export function openRedeemForm(facade: LoyaltyFacade, offerInfo?: OfferInfo): Pa
     scanner,
   ]
   for (const item of items) form.add(item)
-  hideTabBarWhileTyping(form)
+  makeRoomForTyping(form)
 
   const title = offerInfo ? 'Redeem Points' : 'Redeem Or Award Points'
-  const page = openPage({ tab, title, items: [form], onClose: () => showTabBar(true) })
+  const page = openPage({ tab, title, items: [form], onClose: closeKeyboard })
   state.global_loyalty_in_app = page
   return page
 }
@@ -76,16 +76,4 @@ function customFields(modeChosen: (mode: unknown) => void): Item[] {
   const points = new TextField({ name: 'points', label: 'Points', value: '0' })
   points.control.inputMode = 'numeric'
   return [mode, points]
-}
-
-/** On these phones the bar would stand on the keyboard. */
-function showTabBar(isVisible: boolean): void {
-  calls.tabBarVisible?.(isVisible, /iPhone|iPad|iPod/)
-}
-
-function hideTabBarWhileTyping({ el }: Form): void {
-  el.addEventListener('focusin', ({ target }) => {
-    if (target instanceof HTMLInputElement && !target.readOnly && target.type !== 'radio') showTabBar(false)
-  })
-  el.addEventListener('focusout', () => showTabBar(true))
 }

@@ -63,7 +63,7 @@ export class MessageScreen extends TabScreen {
       items: [this.board],
       dockedItems: isReadOnly ? [] : [this.inputBar()],
     })
-    makeRoomForTyping(this.conversation, true)
+    makeRoomForTyping(this.conversation)
     this.keepEndInSight()
   }
 

@@ -32,7 +32,7 @@ export function publishNames(): void {
   publishModule('navigation', { Stack })
   publishModule('layout', { Orientation, orientation })
   Object.assign(calls, {
-    tabBarVisible: (visible, userAgent) => dispatch.tabBarVisible(visible, userAgent),
+    tabBarVisible: (visible) => dispatch.tabBarVisible(visible),
     getHomeTab: () => mainPanel.getHomeTab(),
     getFirstTab: () => mainPanel.getFirstTab(),
     cacheTabChange: (change) => navigate.cacheTabChange(change),

@@ -1,13 +1,13 @@
 import { classes, type Panel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
 
-const typed = 'input:not([type=checkbox], [type=radio], [type=range]), textarea'
+const typed = 'input:not([type=checkbox], [type=radio], [type=range], [readonly]), textarea'
 const phonesWithoutRoom = /iPhone|iPad|iPod/
 
 /** Makes room while somebody types in a panel. The browser itself keeps the field in sight when the keyboard comes. */
-export function makeRoomForTyping({ el }: Panel, hidesTabBar: boolean): void {
+export function makeRoomForTyping({ el }: Panel): void {
   const showTabBar = (isVisible: boolean) => {
-    if (!hidesTabBar || !phonesWithoutRoom.test(navigator.userAgent)) return
+    if (!phonesWithoutRoom.test(navigator.userAgent)) return
     dispatch.tabBarVisible(isVisible)
     // A page takes the room that it leaves to the bar.
     el.closest(`.${classes.fullscreen}`)?.classList.toggle('keyboard_open', !isVisible)

@@ -12,7 +12,7 @@ export class SetsTable extends Panel {
   constructor(sets: ExerciseSet[], isDone: boolean) {
     super({ cls: 'exercise_sets', content: table(sets, isDone) })
     this.sets = sets
-    makeRoomForTyping(this, true)
+    makeRoomForTyping(this)
   }
 
   /** Takes what was typed into the sets, as far as they are complete. False when one lacks something. */

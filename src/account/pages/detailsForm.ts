@@ -11,9 +11,9 @@ import { closeKeyboard, Form, TextField } from '../../screen/fields.ts'
 import { Button, Component, type Item, type Panel } from '../../screen/index.ts'
 import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
-import { dispatch } from '../../shell/dispatch.ts'
 import { pageBackground } from '../../shell/page.ts'
 import { sideMenu } from '../../shell/sideMenu.ts'
+import { makeRoomForTyping } from '../../shell/typing.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
 import { localiseText, localiseTextData } from '../../ui/localiseText.ts'
@@ -106,7 +106,7 @@ export class UserDetailWidget {
     })
     this.panel = this.form
     this.panel.on('hide', () => this.leave())
-    this.hideTabBarWhileTyping()
+    makeRoomForTyping(this.form)
     accountDetails.account_form = this.form
     this.load()
     this.setMode(this.submissionType)
@@ -262,14 +262,6 @@ export class UserDetailWidget {
     })
     // Where it is listed, the more list has the logout.
     return isListed ? [remove] : [logOut, remove]
-  }
-
-  private hideTabBarWhileTyping(): void {
-    const showTabBar = (isVisible: boolean) => dispatch.tabBarVisible(isVisible, /iPhone|iPad|iPod/)
-    this.form.el.addEventListener('focusin', ({ target }) => {
-      if (target instanceof HTMLInputElement) showTabBar(false)
-    })
-    this.form.el.addEventListener('focusout', () => showTabBar(true))
   }
 }
 

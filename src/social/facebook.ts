@@ -5,6 +5,7 @@ import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { contentHooks } from '../shell/contentActions.ts'
+import { hidePicture } from '../ui/hidePicture.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { askNetwork, fetchParts } from './network.ts'
 import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
@@ -192,7 +193,7 @@ function attachment({ name, caption, description, picture, full_picture, link }:
   ].filter(({ text }) => text)
   if (!image && lines.length === 0) return nothing
   const content = html`
-    ${image ? html`<img src=${image} alt="" loading="lazy" @error=${takeAway} />` : nothing}
+    ${image ? html`<img src=${image} alt="" loading="lazy" @error=${hidePicture} />` : nothing}
     ${lines.map(({ cls, text }) => html`<span class=${cls} dir="auto">${text}</span>`)}
   `
   if (!link) return html`<div class="attachment">${content}</div>`
@@ -210,8 +211,4 @@ function attachment({ name, caption, description, picture, full_picture, link }:
 /** Browsers differ in zones without a colon: "2025-12-05T14:30:00+0000". */
 function timeOf(stamp: string): string {
   return SocialHtmlHelper.miniStamp(stamp.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'), true)
-}
-
-function takeAway({ target }: Event): void {
-  ;(target as HTMLElement).hidden = true
 }

@@ -2,6 +2,7 @@ import { html } from 'lit-html'
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
+import { debounce } from '../../core/tools/debounce.ts'
 import { Component } from '../../screen/component.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -9,7 +10,6 @@ import { localiseText } from '../../ui/localiseText.ts'
 import { ModalActionSheet } from '../../ui/modalActionSheet.ts'
 import { toast } from '../../ui/toast.ts'
 import { deliveryArea } from '../checkout/deliveryArea.ts'
-import { tapGuard } from '../tapGuard.ts'
 import type { FulfilmentType } from '../types.ts'
 import { readAmount } from './amounts.ts'
 import { cart } from './cart.ts'
@@ -27,7 +27,6 @@ const names: Record<FulfilmentType, string> = {
 
 const label = localiseText.from('tab-cart|label', { case: 'title' })
 const button = localiseText.from('tab-takeaway|button', { case: 'title' })
-const isFirstTap = tapGuard(1000)
 
 /** How an order reaches its customer: delivered, collected, or served at a table. */
 export const fulfilment = {
@@ -122,7 +121,9 @@ export const fulfilment = {
     }
     fulfilment.__cart_setFulfilmentType(ref as FulfilmentType)
     cart.isForTable = false
-    if (isFirstTap()) fulfilment.selectDeliveryTypeOptions()
+    if (!debounce.shouldPrevent('cart_fulfilment', { debounceMs: 1000 })) {
+      fulfilment.selectDeliveryTypeOptions()
+    }
     cart.changed()
   },
 

@@ -1,6 +1,7 @@
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
+import { debounce } from '../../core/tools/debounce.ts'
 import { payment, type PaymentMethod } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -12,7 +13,6 @@ import { cartLines } from '../cart/cartLines.ts'
 import { fulfilment } from '../cart/fulfilment.ts'
 import { pricing } from '../cart/pricing.ts'
 import { internalMode } from '../staff/internalMode.ts'
-import { tapGuard } from '../tapGuard.ts'
 import { orderingTimes, readTime, type TimeChoice } from '../times/orderingTimes.ts'
 import { customer } from './customer.ts'
 import { deliveryArea } from './deliveryArea.ts'
@@ -25,16 +25,13 @@ const returnTime = 35
 const text = (key: string) => localiseText.getText(key, { case: 'sentence', escape: 'html' })
 const title = (key: string) => localiseText.getText(key, { case: 'title', escape: 'html' })
 
-const isFirstTap = tapGuard(1000)
-const isFirstTimeAsked = tapGuard(900)
-
 /** Stands in for the offered methods when there is nothing left to pay. */
 let onlyMethods: PaymentMethod[] | false = false
 
 /** The way from the cart to the payment: each step says what is wrong, or leads to the next. */
 export const checkout = {
   async onCheckoutOrder(): Promise<void> {
-    if (!isFirstTap()) return
+    if (debounce.shouldPrevent('cart_checkout', { debounceMs: 1000 })) return
     if (internalMode.isInternalMode()) {
       internalMode.confirmOrder()
       return
@@ -61,7 +58,7 @@ export const checkout = {
 
   /** Asks for when the order is wanted. */
   showDateTimePickerForm(): void {
-    if (!isFirstTimeAsked()) return
+    if (debounce.shouldPrevent('cart_order_time', { debounceMs: 900 })) return
     if (cart.isForTable && fulfilment.__cart_isTableServiceAsapOnly()) {
       checkout._cart_showDateTimePickerForm_callback({ ref: 'asap' })
       return

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { openPage } from '../../shell/page.ts'
+import { hidePicture } from '../../ui/hidePicture.ts'
 import { feedHtml } from '../../ui/ownerHtml.ts'
 
 export const thankYou = {
@@ -21,8 +22,7 @@ export const thankYou = {
 function picture(icon: string): TemplateResult {
   // Pages of the app are reached without the leading slash of the server.
   const address = /^https?:/.test(icon) ? icon.replace(/^http:/, 'https:') : icon.slice(1)
-  const hide = ({ target }: Event) => ((target as HTMLElement).hidden = true)
   return html`<div class="cart_thank_container">
-    <img class="cart_sad_img" src=${address} alt="" @error=${hide} />
+    <img class="cart_sad_img" src=${address} alt="" @error=${hidePicture} />
   </div>`
 }

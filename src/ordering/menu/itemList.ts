@@ -1,9 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
+import { debounce } from '../../core/tools/debounce.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import type { Tab } from '../../core/types.ts'
 import type { List, ListConfig } from '../../screen/index.ts'
+import { hidePicture } from '../../ui/hidePicture.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateView } from '../../ui/stateView.ts'
@@ -14,7 +16,6 @@ import { adding } from './adding.ts'
 import { itemOptions } from './itemOptions.ts'
 import { itemPage } from './itemPage.ts'
 import { menuItems } from './menuItems.ts'
-import { isFirstTap } from './tapsafe.ts'
 
 const text = localiseText.from('tab-menu|text', { case: 'title' })
 
@@ -52,13 +53,13 @@ export function followCart(list: List<MenuItem>): void {
   list.on('destroy', () => cart.events.off('change', redraw))
 }
 
-export function soldOutText(): TemplateResult {
-  return html`<span class="menu_sold_out">${text('out of stock')}</span>`
+/** The second of two quick taps on a row would meet the page that the first has opened. */
+export function isFirstTap(): boolean {
+  return !debounce.shouldPrevent('menu_row', { debounceMs: 600 })
 }
 
-/** A picture that can't be had takes no room. */
-export function hidePicture({ target }: Event): void {
-  ;(target as HTMLElement).hidden = true
+export function soldOutText(): TemplateResult {
+  return html`<span class="menu_sold_out">${text('out of stock')}</span>`
 }
 
 function itemRow(item: MenuItem, onAdd: () => void): TemplateResult {

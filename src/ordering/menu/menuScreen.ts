@@ -11,11 +11,10 @@ import { LoadedList } from '../../ui/loadedList.ts'
 import { stateView } from '../../ui/stateView.ts'
 import { menuData } from '../menuData.ts'
 import type { MenuCategory, MenuItem } from '../types.ts'
-import { followCart, itemRows } from './itemList.ts'
+import { followCart, isFirstTap, itemRows } from './itemList.ts'
 import { menuItems, type Place } from './menuItems.ts'
 import { chosenLocation, locationsOf, menuLocations } from './menuLocations.ts'
 import './menu.css'
-import { isFirstTap } from './tapsafe.ts'
 
 type Subcategory = NonNullable<MenuCategory['subcategory']>[number]
 

@@ -83,6 +83,17 @@ test('a page that is loaded anew behind the thank-you of the gateway has no orde
   expect(await linesInCart(player)).toBe(0)
 })
 
+test('the phone’s way back from the thank-you of the gateway does not lead to a second payment', async () => {
+  const player = await stage.player('wrenfold-payment', { userAgent: agents.Android })
+  await goToPayment(player)
+  await method(player, 'Card')
+  await tapIn(player, 'Pay')
+  await gateway(player).getByText('Your payment is complete').waitFor()
+  await player.phoneBack()
+  await player.page.locator('iframe').waitFor({ state: 'detached' })
+  expect(await linesInCart(player)).toBe(0)
+})
+
 test('without a connection nothing is paid and the cart stays', async () => {
   const player = await stage.player('wrenfold-payment')
   await goToPayment(player)

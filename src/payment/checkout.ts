@@ -29,6 +29,8 @@ interface GatewayOptions {
   closeFn?: (() => void) | undefined
 }
 
+type GatewayPage = 'checkout' | 'complete' | 'close'
+
 const STATUS_PENDING = 0
 const STATUS_COMPLETE = 1
 const STATUS_CANCELLED = 2
@@ -140,11 +142,12 @@ export class Checkout {
   }
 
   private noteLocation(location: string): void {
-    if (location.includes(gatewayPage('complete'))) this.status = STATUS_COMPLETE
-    else if (location.includes(gatewayPage('close'))) {
-      if (urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
-      browser.close()
-    }
+    const isOn = (name: GatewayPage) => location.includes(gatewayPage(name))
+    // The phone's way back from the thank-you page must not lead to a second payment.
+    const isBackFromPaid = this.status === STATUS_COMPLETE && isOn('checkout')
+    if (isOn('complete')) this.status = STATUS_COMPLETE
+    if (isOn('close') && urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
+    if (isOn('close') || isBackFromPaid) browser.close()
   }
 
   /** Tells of a completed payment, once. */
@@ -195,7 +198,7 @@ export class Checkout {
   }
 }
 
-function gatewayPage(name: 'checkout' | 'complete' | 'close'): string {
+function gatewayPage(name: GatewayPage): string {
   return `${settings.serviceURL2}services/payment/${name}.php`
 }
 

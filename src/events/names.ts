@@ -1,4 +1,4 @@
-// First, so that the classes are there when the files below refer to them.
+// This import comes first, so that the classes are there when the files below refer to them.
 import { Events, events } from './events.ts'
 import { publish } from '../core/publish.ts'
 import { bookingTab } from './eventList.ts'

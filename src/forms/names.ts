@@ -1,4 +1,4 @@
-// First, so that the class is there when the files below refer to it.
+// This import comes first, so that the class is there when the files below refer to it.
 import { forms } from './openForm.ts'
 import { FormWidget } from './form.ts'
 import { publish } from '../core/publish.ts'

@@ -4,6 +4,7 @@ import { local } from '../core/local.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { askShop, listIn } from './service.ts'
 import type { OffersDocument, ShopDepartment, ShopDepartmentEntry } from './types.ts'
 
@@ -63,7 +64,7 @@ export const catalogue = {
       ({ Name, ChildCats, ...more }, position) => ({
         ...more,
         category: Name,
-        cls: position % 2 === 0 ? 'odd_row' : 'even_row',
+        cls: rowClass(position),
         children:
           !!ChildCats && ChildCats.length > 0 && catalogue.createMainMenuJSON_for_Departments(ChildCats),
       }),

@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
-import { rowClasses } from '../shell/appearance/values.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { today, todayInUtc } from './dates.ts'
 import { diaryQueues } from './diaryQueues.ts'
@@ -29,7 +29,7 @@ export const diaryData = {
     diaryData.json_MRWFoodDiaryData = day
     day.entries ??= []
     day.entries.forEach((entry, position) => {
-      entry.cls = position % 2 === 1 ? rowClasses.odd_classname : rowClasses.even_classname
+      entry.cls = rowClass(position + 1)
       const calories = caloriesOf(entry)
       entry.cal = `${calories > 0 ? '+' : ''}${calories} kCal`
     })

@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
-import { rowClasses } from '../shell/appearance/values.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
@@ -36,7 +36,7 @@ export const trainingData = {
         exercise.id = cycle.exercises.length
         exercise.session_title = title
         exercise.session_id = sessionNo
-        exercise.cls = position % 2 === 1 ? rowClasses.odd_classname : rowClasses.even_classname
+        exercise.cls = rowClass(position + 1)
         exercise.sets ??= []
         if (!exercise.complete && exercise.sets.length > 0)
           exercise.complete = exercise.sets.every(isRecorded)

@@ -1,3 +1,4 @@
+import { toLocalDate } from '../core/tools/string.ts'
 import { Form } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
@@ -15,8 +16,8 @@ export function openDateRange(): void {
   })
   const save = () => {
     const { start, end } = form.getValues() as Record<'start' | 'end', string>
-    variables.start_date_chart = start ? localDay(start) : undefined
-    variables.end_date_chart = localDay(end)
+    variables.start_date_chart = start ? toLocalDate(start) : undefined
+    variables.end_date_chart = toLocalDate(end)
     closePage(page)
   }
   const page = openPage({
@@ -26,9 +27,4 @@ export function openDateRange(): void {
     back: button.createHeaderConfig({ text: 'Cancel', handler: () => closePage(page) }),
     buttons: [{ xtype: 'spacer' }, button.createHeaderConfig({ text: 'Save', handler: save })],
   })
-}
-
-/** Midnight on the phone's clock at the begin of a day like "2026-03-05". */
-export function localDay(day: string): Date {
-  return new Date(`${day}T00:00`)
 }

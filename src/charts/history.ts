@@ -1,4 +1,5 @@
 import { local } from '../core/local.ts'
+import { storeTogether } from '../core/storeTogether.ts'
 
 /** A question that was answered. */
 export interface Exchange {
@@ -48,16 +49,16 @@ export const history = {
   add(exchange: Exchange): void {
     unsaved.push(exchange)
     const before = storedTexts()
+    const longer = parts.map((part) => {
+      const added = unsaved.map((one) => `${withoutSemicolons(one, part)};`).join('')
+      return [keys[part], (before[part] ?? '') + added]
+    })
     try {
-      for (const part of parts) {
-        const added = unsaved.map((one) => `${withoutSemicolons(one, part)};`).join('')
-        local.setItem(keys[part], (before[part] ?? '') + added)
-      }
+      // Lists of different length would give questions the answers of others.
+      storeTogether(Object.fromEntries(longer) as Record<string, string>)
       unsaved = []
     } catch (error) {
-      // Lists of different length would give questions the answers of others.
       console.warn('The answer could not be stored', error)
-      for (const part of parts) putBack(keys[part], before[part])
     }
   },
 
@@ -74,11 +75,6 @@ function storedTexts(): Record<keyof Exchange, string | null> {
 
 function forget(): void {
   for (const part of parts) local.forget(keys[part])
-}
-
-function putBack(key: string, text: string | null): void {
-  if (text === null) local.removeItem(key)
-  else local.keep(key, text)
 }
 
 /** In JSON, a semicolon can only stand inside a text, where its code means the same. */

@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
+import { storeTogether } from '../core/storeTogether.ts'
 import { localTime } from '../ui/localTime.ts'
 import type { QuizResult, Solution } from './result.ts'
 
@@ -48,17 +49,14 @@ export const quizHistory = {
         solutions.map(({ text, titles }) => ({ answer: text, correct_answers_array: titles })),
       ),
     }
-    const keys = Object.keys(ends) as Key[]
-    const before = keys.map((key) => [key, local.getItem(key)] as const)
+    const longer = (Object.keys(ends) as Key[]).map((key) => [
+      key,
+      `${local.getItem(key) ?? ''}${items[key]}${ends[key]}`,
+    ])
     try {
-      for (const [key, text] of before) local.setItem(key, `${text ?? ''}${items[key]}${ends[key]}`)
+      storeTogether(Object.fromEntries(longer) as Record<Key, string>)
     } catch (error) {
       console.error('The quiz could not be added to the history', error)
-      for (const [key, text] of before) {
-        // A store without any room may refuse the old text, too.
-        if (text === null) local.removeItem(key)
-        else local.keep(key, text)
-      }
     }
   },
 }

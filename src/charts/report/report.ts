@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
+import { toLocalDate } from '../../core/tools/string.ts'
 import { Component, Panel } from '../../screen/index.ts'
 import { helpers } from '../../services/helpers.ts'
 import { openPage, type PageConfig } from '../../shell/page.ts'
-import { localDay } from '../dateRange.ts'
 import { history } from '../history.ts'
 import { pointsOf, readAnswer } from '../service.ts'
 import type { ChartAnswer } from '../types.ts'
@@ -30,7 +30,7 @@ export const report = {
     variables.response = {
       ...answer,
       chart_type: answer.chart_type || 'bargraph',
-      start_date: localDay(exchange.start),
+      start_date: toLocalDate(exchange.start),
     }
     if (state.report_panel) state.report_panel.destroy()
     const page = openPage(report.createChartReport(exchange.start, exchange.end))

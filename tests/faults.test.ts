@@ -352,6 +352,7 @@ async function payments(story: string[]): Promise<void> {
 }
 
 declare function showWidgetById(tab: string): void
+declare const contentActions: { do(action: object): void }
 declare function logout_clear_list(answer: 'yes'): void
 
 async function locks(story: string[]): Promise<void> {
@@ -377,6 +378,8 @@ async function locks(story: string[]): Promise<void> {
     tab: () => page.getByRole('tab', { name: 'Closed' }).tap({ force: true, timeout: 1000 }),
     'its number': () => page.evaluate(() => vl.navigate.changeToTab('12')),
     'its widget': () => page.evaluate(() => showWidgetById('12')),
+    'a link': () => page.evaluate(() => contentActions.do({ type: 'open_tab', tab_id: '12' })),
+    'the way back': () => page.keyboard.press('Escape'),
     'a new start': () => player.start().then(() => player.ready()),
   }
   let isAdmitted = false

@@ -68,8 +68,8 @@ function framePage(url) {
 <style>
   body { margin: 0; min-height: 100vh; display: grid; place-content: center; justify-items: center; gap: 20px;
     background: #e6e2d9; color: #2d3531; font: 15px/1.4 system-ui, sans-serif }
-  iframe { width: 375px; height: 667px; border: 10px solid #20302b; border-radius: 34px; background: #fff;
-    box-shadow: 0 24px 60px #20302b40 }
+  iframe { width: 375px; height: clamp(480px, 100vh - 110px, 667px); border: 10px solid #20302b;
+    border-radius: 34px; background: #fff; box-shadow: 0 24px 60px #20302b40 }
   nav { display: flex; gap: 4px }
   a { color: inherit; padding: 10px 16px; border-radius: 22px; text-decoration: none }
   a:hover { background: #0001 }

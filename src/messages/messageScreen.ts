@@ -1,4 +1,4 @@
-import { html } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Button, Component, Panel, TextField, type Item, type PanelConfig } from '../screen/index.ts'
@@ -33,6 +33,7 @@ export class MessageScreen extends TabScreen {
   isEditing = false
   /** The service has answered: a thread without messages is empty, not just unread. */
   private isKnown = false
+  private hasFailed = false
   private readonly board = new Component({ cls: 'response_board' })
   private readonly field = new TextField({
     name: 'message',
@@ -95,6 +96,8 @@ export class MessageScreen extends TabScreen {
     if (received === undefined) {
       // The text stays, to be sent again.
       if (text) this.unanswered = { text, after }
+      this.hasFailed = true
+      if (!this.isKnown) this.drawBoard()
       return false
     }
     this.isKnown = true
@@ -186,12 +189,16 @@ export class MessageScreen extends TabScreen {
       this.drawBoard()
     }
     const messages = threads.shown(this.thread.id)
-    const isEmpty = this.isKnown && messages.length === 0
     this.board.setContent(
-      isEmpty
-        ? stateView('empty', { text: 'No messages yet' })
+      messages.length === 0
+        ? this.nothingToRead()
         : html`${messages.map((one) => drawMessage(one, this.thread.side, remove))}`,
     )
+  }
+
+  private nothingToRead(): TemplateResult | '' {
+    if (this.isKnown) return stateView('empty', { text: 'No messages yet' })
+    return this.hasFailed ? stateView('failed', { retry: () => void this.update() }) : ''
   }
 
   private clearField(): void {

@@ -1,4 +1,3 @@
-import { html, nothing } from 'lit-html'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { Button, Component, Panel, type Item } from '../screen/index.ts'
@@ -59,8 +58,9 @@ class UserAnalyticsWidget extends TabScreen {
     const reply = await request(address, { query, fresh: true, timeout: patience })
     if (asked !== this.asked || this.panel.destroyed) return
     const points = jsonOf(reply)
-    if (reply.ended !== 'answer' || points === undefined) this.chart.setContent(html`${nothing}`)
-    else this.draw(Array.isArray(points) ? points : [])
+    if (reply.ended !== 'answer' || points === undefined) {
+      this.chart.setContent(stateView('failed', { retry: () => void this.getChart() }))
+    } else this.draw(Array.isArray(points) ? points : [])
     if (reply.ended !== 'answer' && this.panel.isVisible()) alerts.alert('Graph', 'No data availible.')
   }
 

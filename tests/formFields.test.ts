@@ -83,7 +83,7 @@ test('a record keeps the picture that the phone has taken, also after a new star
   const { page } = player
   await player.open('Ovens')
   await page.getByRole('button', { name: 'Add' }).tap()
-  const photo = page.getByRole('button', { name: 'Photo', exact: true })
+  const photo = page.getByRole('button', { name: /^Photo/ })
   await photo.tap()
   await player.phoneBack()
   await page.getByRole('button', { name: 'Take Photo' }).waitFor({ state: 'hidden' })

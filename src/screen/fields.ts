@@ -25,7 +25,7 @@ export abstract class Field<Value = unknown> extends Component {
   readonly name: string
   readonly control: Control
   protected readonly initial: Value | undefined
-  private readonly labelEl = document.createElement('span')
+  protected readonly labelEl = document.createElement('span')
   private readonly errorEl = document.createElement('span')
 
   constructor(config: FieldConfig<Value>, control: Control, tag = 'label') {

@@ -42,6 +42,16 @@ export class PictureField extends Field<string> {
     this.setValue(this.initial ?? '')
   }
 
+  /** The button is called by its label and, while it has no picture, by its hint. */
+  override setLabel(label: string): void {
+    super.setLabel(label)
+    this.control.setAttribute('aria-labelledby', `${label && this.labelEl.id} ${this.previewId()}`.trim())
+  }
+
+  private previewId(): string {
+    return this.config.previewId ?? `${this.id}-preview`
+  }
+
   private async showPicture(): Promise<void> {
     const value = this.held
     const address = await this.config.addressOf(value)
@@ -49,10 +59,10 @@ export class PictureField extends Field<string> {
   }
 
   private draw(address: string | undefined): void {
-    const { previewId = '', previewCls, hint } = this.config
+    const { previewCls, hint } = this.config
     render(
       html`<span
-        id=${previewId || nothing}
+        id=${this.previewId()}
         class="${previewCls} ${address ? 'image_selected' : ''}"
         style=${address ? `background-image: ${cssUrl(address)}` : ''}
         >${address ? nothing : hint}</span

@@ -13,6 +13,7 @@ const keptNames = ['paymentActionType', 'actionId', 'callbackReference', 'redeem
 
 /** Between two questions that found no answer, in ms. */
 const retryTime = 15_000
+
 /** The web app leaves its page to pay; this completes what was paid for, once per payment. */
 export const paypalReturn = {
   async check(action_id: string): Promise<void> {

@@ -112,11 +112,14 @@ it('gives what has no rule of its own the colours of dark pages, from the first 
   await page.evaluate(() => {
     const field = '<label class="x-field"><span class="x-field-label">Name</span><input value="Ann"></label>'
     document.querySelector('.x-fullscreen.home_panel')!.insertAdjacentHTML('beforeend', field)
+    document.body.insertAdjacentHTML('beforeend', '<div class="x-floating">Hello</div>')
   })
   const style = (selector: string, property: 'color' | 'backgroundColor') =>
     page.locator(selector).evaluate((element, name) => getComputedStyle(element)[name], property)
   expect(await style('.x-field > input', 'color')).toBe(light)
   expect(await style('body', 'backgroundColor')).toBe(dark)
+  expect(await style('.x-floating', 'color')).toBe(light)
+  expect(await style('.x-floating', 'backgroundColor')).toBe('rgb(36, 57, 50)')
 
   await stage.services.answer({ path: '*', delay: 3000 })
   await page.reload({ waitUntil: 'commit' })

@@ -1,10 +1,9 @@
-import { whileBlocked } from '../../core/blocked.ts'
 import { local } from '../../core/local.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
-import { mask } from '../../ui/mask.ts'
 import { toast } from '../../ui/toast.ts'
+import { whileMasked } from '../../ui/whileMasked.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
 import { menuData } from '../menuData.ts'
@@ -34,9 +33,7 @@ export const orderHistory = {
 
   /** Puts the dishes of a past order into the cart, at the prices of today. What has left the menu is named. */
   async loadOrder({ items, note }: PastOrder): Promise<void> {
-    mask.show()
-    await whileBlocked(menuData.getJsonMenuInfo())
-    mask.hide()
+    await whileMasked(menuData.getJsonMenuInfo())
     if (!items) return
     const ordered = items.filter(({ id }) => id !== 'shipping')
     const lines = ordered.map((item) => availableLine(item))

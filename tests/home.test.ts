@@ -14,6 +14,8 @@ test('tiles and pictures lead into the app', async () => {
   await player.swipe(page.locator('.home-carousel'), 'left')
   const second = page.locator('.home-carousel .card1')
   await expect.poll(async () => (await second.boundingBox())?.x).toBe(0)
+  // The page counts taps again once it has let go of the movement.
+  await expect.poll(() => second.evaluate(({ style }) => style.transform)).toBe('')
   await activeTab(page, 'Home')
   await second.tap({ position: { x: 180, y: 400 } })
   await activeTab(page, 'This week')

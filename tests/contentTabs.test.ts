@@ -99,7 +99,7 @@ test('settings reach the server, and the position can be turned off', async () =
   await page.evaluate(() => Object.assign(globalThis, { device_token: 'token' }))
   await page.getByRole('button', { name: 'About' }).tap()
   await page.getByRole('button', { name: 'Preferences' }).tap()
-  await page.getByText('Little Harrowby').waitFor()
+  const place = page.locator('.userLocationMessage', { hasText: 'Little Harrowby' })
   await page.getByLabel('Local Area Announcements').tap()
   await expect
     .poll(async () => (await stage.services.requests('preferences.php')).map(({ query }) => query))
@@ -108,10 +108,11 @@ test('settings reach the server, and the position can be turned off', async () =
       { a: 'update', notificationOptOut: '2' },
     ])
 
+  await place.waitFor()
   await page.getByRole('button', { name: 'Disable Location Services' }).tap()
   await page.getByText('Location Not Available').waitFor()
   await page.getByRole('button', { name: 'Enable Location Services' }).tap()
-  await page.getByText('Little Harrowby').waitFor()
+  await place.waitFor()
   await player.back()
 })
 

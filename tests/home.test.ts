@@ -11,6 +11,10 @@ const home = { tab_id: '101', name: 'index', label: 'Home' }
 test('tiles and pictures lead into the app', async () => {
   const player = await stage.player()
   const { page } = player
+  // The pictures would turn by themselves while the test goes on.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.reload()
+  await player.ready()
   await player.swipe(page.locator('.home-carousel'), 'left')
   const second = page.locator('.home-carousel .card1')
   await expect.poll(async () => (await second.boundingBox())?.x).toBe(0)

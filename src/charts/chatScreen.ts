@@ -2,6 +2,7 @@ import { html } from 'lit-html'
 import { whenIdle } from '../core/idle.ts'
 import { request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { englishMonths } from '../core/tools/englishMonths.ts'
 import { wait } from '../core/wait.ts'
 import { Component, Form, Panel, TextField, type Item } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
@@ -25,7 +26,6 @@ const shownAtMost = 20
 /** Time in ms in which a second tap on "Send" is one by mistake. The field may be empty again by then. */
 const doubleTapTime = 500
 const failure = 'Oops, something went wrong!'
-const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
 
 /** A conversation with the analytics service: questions at the right, answers at the left. */
 export class ChatScreen extends TabScreen {
@@ -172,5 +172,5 @@ function isRefusal({ auth_status, introduction }: ChartAnswer): boolean {
 
 /** "05 Mar 2026 14:30", whatever the language of the app. */
 function timeText(date: Date): string {
-  return `${dates.format(date, 'DD')} ${months[date.getMonth()]} ${dates.format(date, 'YYYY HH:mm')}`
+  return `${dates.format(date, 'DD')} ${englishMonths[date.getMonth()]} ${dates.format(date, 'YYYY HH:mm')}`
 }

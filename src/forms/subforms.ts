@@ -66,7 +66,12 @@ export const subformFields: Record<string, FieldType> = {
         subforms.open(form, field)
         if (scrollToField) form.returnTo(button, scrollToField.animation)
       }
-      const button = new Button({ cls: 'subformButton', text: field.label, ui: 'plain', handler: open })
+      const button = new Button({
+        cls: 'subformButton leads-on',
+        text: field.label,
+        ui: 'plain',
+        handler: open,
+      })
       if (autoOpen) form.autoOpen = open
       return [holder, button]
     },

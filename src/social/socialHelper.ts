@@ -1,3 +1,4 @@
+import { englishMonths } from '../core/tools/englishMonths.ts'
 import { html, nothing, type TemplateResult } from 'lit-html'
 import type { Panel } from '../screen/index.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
@@ -41,7 +42,7 @@ const day = 24 * hour
 
 /** What the tabs of all social networks have in common. */
 export const SocialHtmlHelper = {
-  _months: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
+  _months: englishMonths,
 
   /** The tabs that wait for an answer, by id; once for each time that they were loaded. */
   loading: { loading: [] as string[], info: [] as string[], feed: [] as string[] },

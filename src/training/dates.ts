@@ -1,4 +1,4 @@
-const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
+import { englishMonths } from '../core/tools/englishMonths.ts'
 
 /** Days as the fitness service writes them: 7 March 2024 is "2024-3-7". */
 export const fitnessDates = {
@@ -7,7 +7,7 @@ export const fitnessDates = {
     const [year = 0, month = 1, day = 1] = date.split('-').map(Number)
     const moved = new Date(year, month - 1, day + add)
     if (!format) return textOf(moved)
-    return `${moved.getDate()} ${months[moved.getMonth()]} ${moved.getFullYear()}`
+    return `${moved.getDate()} ${englishMonths[moved.getMonth()]} ${moved.getFullYear()}`
   },
 }
 

@@ -22,7 +22,7 @@ export const selectItemFields: Record<string, FieldType> = {
       const template = (option.api as RecordsApi).listView ?? ''
       const chosen = new ChosenRecords({ name, value: form.record?.[name] }, template, open)
       const button = new Button({
-        cls: 'subformButton selectItemListButton',
+        cls: 'subformButton selectItemListButton leads-on',
         text: label,
         ui: 'plain',
         handler: open,

@@ -128,7 +128,7 @@ function categoryRows<T extends object>(
   open: (record: T) => void,
 ): ListConfig<T> {
   return {
-    cls: 'oddevenlist menu_list',
+    cls: 'oddevenlist menu_list leads-on',
     rowCls: () => 'menu_category',
     row: (record) => listRow({ title: decode(nameOf(record)) }),
     emptyText: stateView('empty'),

@@ -35,7 +35,7 @@ export function optionGroup({ name, group, item, tab, onChange }: GroupConfig): 
   const draw = () => {
     box.el.classList.toggle('menu_item_box_empty', chosen().length === 0)
     box.setContent(
-      html`<button type="button" @click=${() => void open()}>
+      html`<button type="button" class="leads-on" @click=${() => void open()}>
         <span class="menu_item_box_row">
           <strong>${decode(name)}</strong>
           <small>${itemOptions.restriction(group)}</small>

@@ -65,6 +65,7 @@ function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
   }
 
   // What comes earlier anyway goes with that: the last word is the start's.
+  for (const id of withImports(idOf('src/startData.ts'))) chunkOf.set(id, 'data')
   for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
   for (const id of withImports(idOf('src/main.ts'))) chunkOf.set(id, 'start')
   return chunkOf

@@ -19,10 +19,10 @@ test('all features together have names of their own, and each tab type one line 
 
   const shown: string[] = []
   for (const source of features) {
-    const { name, types } = source
+    const { name, types, isCommon } = source
     const own = Object.keys((await source.load()).feature.tabTypes ?? {})
     shown.push(...own)
-    if (types !== 'common') expect(types, `the tab types of ${name}`).toEqual(expect.arrayContaining(own))
+    if (!isCommon) expect(types, `the tab types of ${name}`).toEqual(expect.arrayContaining(own))
   }
   expect(shown).toEqual([...new Set(shown)])
 })

@@ -16,6 +16,14 @@ export const features: readonly FeatureSource[] = [
   // Before all that work with the user's address.
   common('addresses'),
   common('preview'),
+  data('menuData', 'menu', 'cart'),
+  data('galleryData', 'gallery'),
+  data('newsData', 'rssfeed'),
+  data('videoData', 'videodirectory'),
+  data('loyaltyData', 'loyalty'),
+  data('directoryData', 'directory', 'directoryHead', 'directoryList'),
+  data('shopData', 'shopDepts', 'shopBrands', 'shopOffers'),
+  data('chartData', 'chart'),
   {
     name: 'ordering',
     types: ['menu', 'cart'],
@@ -101,5 +109,11 @@ export const features: readonly FeatureSource[] = [
 ]
 
 function common(name: keyof typeof import('./common.ts')): FeatureSource {
-  return { name, types: 'common', load: async () => ({ feature: (await import('./common.ts'))[name] }) }
+  const load = async () => ({ feature: (await import('./common.ts'))[name] })
+  return { name, types: [], isCommon: true, load }
+}
+
+function data(name: keyof typeof import('./startData.ts'), ...types: string[]): FeatureSource {
+  const load = async () => ({ feature: (await import('./startData.ts'))[name] })
+  return { name, types, isData: true, load }
 }

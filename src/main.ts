@@ -50,6 +50,8 @@ orientation.bindEvents()
 registry.use(features)
 void crmIntegrationCache.load()
 void registry.loadCommon()
+// The line is free now, and many apps need it.
+void import('./startData.ts').catch(() => {})
 
 // A patch may replace anything above before its first use.
 void patch.run(() => registry.loadEverything()).then(startSetup)

@@ -122,7 +122,7 @@ test.each(['refused', 'full'] as const)(
 
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
 
-test('a tab list waits for code that arrives late, and counts code that cannot be had as a lost connection', async () => {
+test('the bar waits for code that arrives late, and code that cannot be had counts as a lost connection', async () => {
   const tabs = [{ tab_id: '901', name: 'gallery' }]
   await stage.services.answer({ path: 'getGallery.php', body: [] })
   const context = await stage.browser.newContext(phone)
@@ -135,19 +135,48 @@ test('a tab list waits for code that arrives late, and counts code that cannot b
   await expect.poll(() => late.length, { timeout: 20_000 }).toBeGreaterThan(0)
   // Longer than until the first look for what is missing.
   await page.waitForTimeout(1000)
-  expect(await page.evaluate('tabsIDs_in_app')).toEqual([])
+  expect(await page.getByRole('tab').count()).toBe(0)
   for (const send of late) send()
   await player.ready()
-  expect(await page.evaluate('tabsIDs_in_app')).toContain('901')
-  expect(await page.evaluate('json_GalleryInfo')).toEqual([])
+  await page.getByRole('tab', { name: 'gallery' }).tap()
 
   const other = await stage.browser.newContext(phone)
   await other.route('**/assets/feature*.js', (route) => route.abort())
-  const unlucky = await stage.player('wrenfold', { context: other, ready: false })
+  const unlucky = await stage.player('wrenfold', { context: other, tabs, ready: false })
   await unlucky.page.getByText(reconnected).waitFor()
   await other.unrouteAll()
   await unlucky.page.getByRole('button', { name: 'Yes' }).tap()
   await unlucky.ready()
+})
+
+test('a new phone shows the first tab before it has the code of those that are not on the bar', async () => {
+  const pages = ['Menu', 'Story', 'Team'].map((label, index) => ({
+    tab_id: String(901 + index),
+    name: 'blobview',
+    label,
+  }))
+  const tabs = [
+    ...pages,
+    { tab_id: '910', label: 'Quiz', name: 'quiz' },
+    { tab_id: '911', label: 'Last', name: 'blobview' },
+  ]
+  const context = await stage.browser.newContext(phone)
+  await context.route('**/assets/feature*.js', (route) => route.abort())
+  const { page } = await stage.player('wrenfold', { context, tabs, ready: false })
+  await page.getByRole('tab', { name: 'More' }).tap()
+  const row = page.getByText('Quiz', { exact: true })
+  await row.tap()
+  await page.getByText('Please check your connection').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await context.unrouteAll()
+  await context.route('**/assets/feature*.js', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.continue()
+  })
+  // One row may be tapped in a second.
+  await page.waitForTimeout(1000)
+  await row.tap()
+  await page.getByText('Number of Questions').waitFor()
 })
 
 test('taps do nothing while the app waits for an answer', async () => {

@@ -32,16 +32,12 @@ export const feature: Feature = {
     },
   },
   prefetch(tabs) {
-    for (const { name } of tabs) {
-      if (name === 'chart') void suggestions.getChartAlerts()
-      if (name === 'analyticsprofile' && isKnown()) void profiles.getAnalyticsProfileData()
-    }
+    const hasProfile = tabs.some(({ name }) => name === 'analyticsprofile')
+    if (hasProfile && isKnown()) void profiles.getAnalyticsProfileData()
   },
   missing() {
-    if (state.chart_is_in_app && !variables.jsonChartAlerts) return 'loading chart'
-    if (state.analyticsprofile_is_in_app && isKnown() && !variables.jsonAnalyticsProfile)
-      return 'loading analytics'
-    return undefined
+    const isAwaited = state.analyticsprofile_is_in_app && isKnown()
+    return isAwaited && !variables.jsonAnalyticsProfile ? 'loading analytics' : undefined
   },
 }
 

@@ -25,11 +25,14 @@ export interface Feature {
   /** Puts its public names on the page. Called first, once. */
   publish?(): void
   tabTypes?: Record<string, TabType>
-  /** A tab list came, at the start or by a refresh: set flags, start requests. Gets the tabs of its types. */
+  /** A tab list came, at the start or by a refresh: start requests. Gets the tabs of its types. */
   prefetch?(tabs: Tab[]): void
   /** What the first screens still lack, as the console line says it. The start waits for it, for 15 seconds at most. */
   missing?(): string | undefined
-  /** The frame stands and no page is open yet: put back what an earlier run has left. It may open panels and ask. */
+  /**
+   * The frame stands: put back what an earlier run has left. It may open panels and ask. No page is open yet, but on a
+   * phone's first start.
+   */
   restore?(): void
   /** The bar changes cards; locks are passed, open panels closed: stop sound, reload lists. */
   onTabSwitch?(to: Component, from: Component | undefined): void

@@ -7,8 +7,12 @@ import type { Tab } from './types.ts'
 /** One line of `features.ts`. */
 export interface FeatureSource {
   name: string
-  /** Tab types that it shows; 'common' for a feature that every app can reach. */
-  types: readonly string[] | 'common'
+  /** Tab types that it shows, or whose data it fetches. */
+  types: readonly string[]
+  /** Every app needs it, whatever its tabs. */
+  isCommon?: boolean
+  /** The start of an app with these types needs it, whichever of them its first screens show. */
+  isData?: boolean
   /** Features whose parts it uses: they are fetched and asked along with it. */
   needs?: readonly string[]
   load(): Promise<{ feature: Feature }>
@@ -21,11 +25,17 @@ interface Entry extends FeatureSource {
 
 let entries: Entry[] = []
 
+/** What features that arrive later are told at once. */
+let tabsSoFar: readonly Tab[] = []
+let isStanding = false
+
 /** The areas of features: which tab types need them, and whose code is here. */
 export const registry = {
   /** Called once, with the lines of `features.ts`. */
   use(sources: readonly FeatureSource[]): void {
     entries = sources.map((source) => ({ ...source }))
+    tabsSoFar = []
+    isStanding = false
   },
 
   /** Fetches what every app can reach. */
@@ -38,10 +48,20 @@ export const registry = {
    * must not be processed then.
    */
   loadFor(types: Iterable<string>): Promise<boolean> {
-    const wanted = new Set(types)
-    return loadAll(
-      withNeeds(entries.filter(({ types: own }) => own === 'common' || own.some((type) => wanted.has(type)))),
-    )
+    return loadAll(entriesFor(types))
+  },
+
+  /**
+   * Fetches what the first screens of a new phone need: the code of the types that they show, and of all others no more
+   * than their data.
+   */
+  loadFirst(shown: Iterable<string>, types: Iterable<string>): Promise<boolean> {
+    return loadAll([...entriesFor(shown), ...entriesFor(types).filter(({ isData }) => isData)])
+  },
+
+  /** Whether the app has tabs of a type whose code is still to come. */
+  lacks(type: string): boolean {
+    return tabsSoFar.some(({ name }) => name === type) && entriesFor([type]).some(({ feature }) => !feature)
   },
 
   /** Fetches everything: a patch may replace any name. */
@@ -64,14 +84,16 @@ export const registry = {
     }
   },
 
-  /** Tells every feature of the tabs that it is for. */
+  /** Tells every feature of the tabs that it is for. One that comes later hears of them then. */
   prefetch(tabs: readonly Tab[]): void {
-    for (const { types, feature } of entries) {
-      const isOwn = (type: string) =>
-        (types !== 'common' && types.includes(type)) || own(feature?.tabTypes, type) !== undefined
-      const ownTabs = tabs.filter((tab) => isOwn(tab.name))
-      if (ownTabs.length > 0) registry.ask(() => feature?.prefetch?.(ownTabs))
-    }
+    tabsSoFar = tabs
+    entries.forEach(tellOfTabs)
+  },
+
+  /** Lets every feature put back what an earlier run has left. One that comes later does so then. */
+  restore(): void {
+    isStanding = true
+    for (const feature of registry.features()) registry.ask(() => feature.restore?.())
   },
 
   /** How a tab type is shown; undefined for one that no feature here knows. */
@@ -82,6 +104,17 @@ export const registry = {
     }
     return undefined
   },
+}
+
+function entriesFor(types: Iterable<string>): Entry[] {
+  const wanted = new Set(types)
+  return withNeeds(entries.filter((one) => one.isCommon || one.types.some((type) => wanted.has(type))))
+}
+
+function tellOfTabs({ types, feature }: Entry): void {
+  const isOwn = (type: string) => types.includes(type) || own(feature?.tabTypes, type) !== undefined
+  const ownTabs = tabsSoFar.filter((tab) => isOwn(tab.name))
+  if (ownTabs.length > 0) registry.ask(() => feature?.prefetch?.(ownTabs))
 }
 
 /** The given features and all that they need, in the order of `features.ts`. */
@@ -110,6 +143,8 @@ function load(entry: Entry): Promise<boolean> {
       registry.ask(() => feature.publish?.())
       Object.assign(calls, feature.calls)
       entry.feature = feature
+      tellOfTabs(entry)
+      if (isStanding) registry.ask(() => feature.restore?.())
       return true
     },
     (error: unknown) => {

@@ -7,7 +7,7 @@ import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
 import { directoryData, singleList } from './directoryData.ts'
 import { DIRECTORY_REPOSITORY, keptList } from './directoryStore.ts'
-import { feature } from './feature.ts'
+import { feature } from './startData.ts'
 
 /** What the directory answers; undefined for no connection. */
 let reply: unknown

@@ -6,6 +6,7 @@ import { lowerPanels } from '../shell/appearance/backgrounds.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { pageBackground } from '../shell/page.ts'
 import { openCategory } from './categories.ts'
+import { entriesOf } from './entries.ts'
 import { featuredBar } from './featuredBar.ts'
 import { plainText } from './plainText.ts'
 import { directorySkin, type DirectorySkin } from './skin.ts'
@@ -37,11 +38,6 @@ export const directoryTab = {
         !(featuredId && String(id) === String(featuredId)),
     )
   },
-}
-
-/** What a directory tab lists. */
-export function entriesOf({ tab_blob }: Tab): DirectoryTabEntry[] {
-  return Array.isArray(tab_blob) ? (tab_blob as DirectoryTabEntry[]) : []
 }
 
 /** The measures of the grid: larger icons and labels on large screens. */

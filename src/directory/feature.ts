@@ -1,13 +1,9 @@
 import type { Feature } from '../core/feature.ts'
-import { local } from '../core/local.ts'
-import type { Tab } from '../core/types.ts'
-import { position } from '../services/position.ts'
 import { showMore } from '../shell/showMore.ts'
 import { alerts } from '../ui/alerts.ts'
 import { directionsButton, directionTab } from './directionTab.ts'
 import './directory.css'
-import { directoryData, isListAwaited, prefetchSingleList } from './directoryData.ts'
-import { directoryTab, entriesOf } from './directoryTab.ts'
+import { directoryTab } from './directoryTab.ts'
 import { countFavourites } from './favourites.ts'
 import { favouritesButtons, favouritesTab } from './favouritesTab.ts'
 import { headTab } from './headTab.ts'
@@ -48,33 +44,5 @@ export const feature: Feature = {
     },
   },
 
-  prefetch(tabs) {
-    for (const tab of tabs) {
-      const lists = entriesOf(tab)
-      const first = lists[0]?.id
-      if (tab.name === 'directory') {
-        const featured = tab.directory_featured_categoryId as string | undefined
-        if (featured) void directoryData.getDirectoryData(featured)
-      } else if (first === undefined) continue
-      else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
-      else if (tab.name === 'directoryList' && lists.length === 1) prefetchOnlyList(tab, String(first))
-    }
-  },
-
   restore: () => void countFavourites(),
-
-  missing() {
-    const lists = Object.values(directoryData.directoryListIdHasOneItem || {})
-    return lists.some(isListAwaited) ? 'loading directory' : undefined
-  },
-}
-
-function prefetchOnlyList(tab: Tab, listId: string): void {
-  if (!local.getItem('lat')) {
-    position.getLocation()
-    return
-  }
-  directoryData.directoryListIdHasOneItem ||= {}
-  directoryData.directoryListIdHasOneItem[tab.tab_id] = listId
-  prefetchSingleList(listId)
 }

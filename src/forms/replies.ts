@@ -4,6 +4,7 @@ import { ExpressionEvaluator } from '../core/evaluator.ts'
 import { own } from '../core/own.ts'
 import { objectTools } from '../core/tools/object.ts'
 import { alerts } from '../ui/alerts.ts'
+import { withCode } from '../ui/withCode.ts'
 import { typedValues, type ValueForm } from './typedValues.ts'
 import type { ApiDescriptor, ReplyAction, ReplyRules } from './valueTypes.ts'
 
@@ -44,10 +45,8 @@ export const replies = {
     const text = short && typeof short === 'string' ? short : message.text
     const follow = () => {
       if (action !== 'messageCentre' || typeof full !== 'string' || !full) return
-      calls.messageCentre_addMessage?.({
-        message: { message_body: full, message_type: 'adminMessage' },
-        showTab: true,
-      })
+      const message = { message_body: full, message_type: 'adminMessage' }
+      withCode('messageCentre', () => calls.messageCentre_addMessage?.({ message, showTab: true }))
     }
     if (message.title && text) {
       alerts.alert(message.title, text, follow)

@@ -1,9 +1,7 @@
 import type { Feature } from '../core/feature.ts'
-import { state } from '../core/state.ts'
 import { showMore } from '../shell/showMore.ts'
 import { gallery } from './gallery.ts'
 import './gallery.css'
-import { galleryData } from './galleryData.ts'
 import { publishNames } from './names.ts'
 
 export const feature: Feature = {
@@ -15,6 +13,4 @@ export const feature: Feature = {
         showMore(gallery.createGalleryPanel(tab.name, tab.label, 1, tab), { tab, variable: 'gallery_panel' }),
     },
   },
-  prefetch: () => void galleryData.getJsonGalleryInfo(),
-  missing: () => (state.gallery_is_in_app && !galleryData.json_GalleryInfo ? 'loading gallery' : undefined),
 }

@@ -20,6 +20,4 @@ export const feature: Feature = {
         }),
     },
   },
-  prefetch: (tabs) => tabs.forEach(({ url, tab_id }) => void feeds.getNewsData(url, tab_id)),
-  missing: () => feeds.missing(),
 }

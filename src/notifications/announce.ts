@@ -4,6 +4,7 @@ import { initTasks } from '../core/initTasks.ts'
 import { Analytics } from '../services/analytics.ts'
 import { lock } from '../shell/lock.ts'
 import { alerts } from '../ui/alerts.ts'
+import { withCode } from '../ui/withCode.ts'
 import { PushNotificationActionHandler, type NotificationDetails } from './actions.ts'
 
 /**
@@ -15,7 +16,8 @@ export function announce(details: NotificationDetails, { isMessage = false } = {
     const handler = new PushNotificationActionHandler()
     const hasActions = handler.validPayload(details)
     if (isMessage && !hasActions && calls.isMessageCentreVisible?.()) return
-    const act = () => (hasActions ? handler.execute(details) : calls.goMessageCentre?.())
+    const openMessages = () => withCode('messageCentre', () => calls.goMessageCentre?.())
+    const act = () => (hasActions ? handler.execute(details) : openMessages())
     // The login of a locked app comes first, and then leads to the app's first screen.
     alerts.alert('Notification', details.notification_message, () => void (lock.afterwards(act) || act()))
     alerts.alert_notification_removeMask()

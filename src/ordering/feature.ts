@@ -11,12 +11,10 @@ import { paymentRoutes } from './checkout/paymentRoutes.ts'
 import { thankYou } from './checkout/thankYou.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { menuTab } from './menu/feature.ts'
-import { menuData } from './menuData.ts'
 import { publishNames } from './names.ts'
 import { loyaltyCredit } from './orders/credit.ts'
 import { orderHistory } from './orders/history.ts'
 import { internalMode } from './staff/internalMode.ts'
-import { openingTimes } from './times/openingTimes.ts'
 
 export const feature: Feature = {
   publish() {
@@ -32,15 +30,6 @@ export const feature: Feature = {
         showMore(cartScreen.createCartPanel(tab.name, tab.label, tab), { tab, variable: 'cart_panel' }),
     },
   },
-  prefetch(tabs) {
-    if (!tabs.some(({ name }) => name === 'menu')) return
-    void menuData.getJsonMenuInfo()
-    void menuData.getJsonLoyaltyInfo()
-  },
-  missing() {
-    if (!state.menu_is_in_app || (state.json_MenuInfo && menuData.json_LoyaltyInfo)) return undefined
-    return 'loading menu'
-  },
   restore() {
     if (state.menu_is_in_app) {
       defaultLocation.checkDefaultLocation()
@@ -50,12 +39,6 @@ export const feature: Feature = {
     internalMode.lockIfInternal()
   },
   calls: {
-    setOpeningTimes(details, holiday) {
-      openingTimes.setOpeningTimes(details)
-      openingTimes.setOpeningTimesHoliday(holiday)
-    },
-    account_setLoyalty: (balance) => loyaltyCredit.account_setLoyalty(balance),
-    account_getLoyalty: () => loyaltyCredit.account_getLoyalty(),
     redeem: () => loyaltyCredit.redeem(),
     loadOrder: (order) => orderHistory.loadOrder(order),
     updateShippingCost: () => cart.changed(),

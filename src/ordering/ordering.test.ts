@@ -6,6 +6,7 @@ import { state } from '../core/state.ts'
 import { SelectField } from '../screen/fields.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { feature } from './feature.ts'
+import { feature as startData } from './startData.ts'
 import { menuData } from './menuData.ts'
 import { cart } from './cart/cart.ts'
 
@@ -111,9 +112,9 @@ test('categories are those of the chosen location, and always the first', () => 
 test('the start waits for the menu and its loyalty terms', async () => {
   reply = [{ loyalty_percent: '5' }]
   await menuData.getJsonLoyaltyInfo()
-  expect(feature.missing?.()).toBe('loading menu')
+  expect(startData.missing?.()).toBe('loading menu')
   state.json_MenuInfo = []
-  expect(feature.missing?.()).toBeUndefined()
+  expect(startData.missing?.()).toBeUndefined()
   for (reply of [undefined, '', '[{']) {
     menuData.json_LoyaltyInfo = undefined
     await menuData.getJsonLoyaltyInfo()

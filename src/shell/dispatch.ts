@@ -10,6 +10,7 @@ import type { Tab } from '../core/types.ts'
 import type { Item, Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { simulatorCommunicator } from '../services/simulator.ts'
+import { withCode } from '../ui/withCode.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
@@ -56,9 +57,13 @@ export const dispatch = {
 
   /**
    * Opens a tab over the current screen. `container` is the list that was tapped; there is none when content or code
-   * opens the tab. False when its lock screen is up.
+   * opens the tab. False when its lock screen is up. A tab whose code is still on its way opens when that is there.
    */
   showWidget(tab: Tab, container?: Container): false | undefined {
+    if (registry.lacks(tab.name)) {
+      withCode(tab.name, () => dispatch.showWidget(tab, container))
+      return undefined
+    }
     pauseVideos()
     reportTab(tab)
     const fromSideMenu = container?.isSideMenu === true

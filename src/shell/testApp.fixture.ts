@@ -106,7 +106,8 @@ export async function startTestApp(
   registry.use(
     [feature, ...features].map((one, position) => ({
       name: `test ${position}`,
-      types: 'common',
+      types: [],
+      isCommon: true,
       load: () => Promise.resolve({ feature: one }),
     })),
   )

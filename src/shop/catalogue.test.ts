@@ -3,7 +3,7 @@ import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { catalogue } from './catalogue.ts'
-import { feature } from './feature.ts'
+import { feature } from './startData.ts'
 
 const tree = [{ Name: 'Garden', ChildCats: [{ Name: 'Tools', ChildCats: [] }] }, { Name: 'Help' }]
 

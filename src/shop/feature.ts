@@ -1,12 +1,10 @@
 import type { Feature, TabType } from '../core/feature.ts'
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { showMore } from '../shell/showMore.ts'
 import { basket } from './basket.ts'
 import { basketScreen } from './basketScreen.ts'
 import { brands } from './brands.ts'
-import { catalogue } from './catalogue.ts'
 import { aboutButton } from './catalogueTab.ts'
 import { checkout } from './checkout.ts'
 import { departments } from './departments.ts'
@@ -16,13 +14,6 @@ import { search } from './search.ts'
 import './shop.css'
 
 type Build = (type: string, title: string, more: 0 | 1, tab: Tab) => PanelConfig
-
-/** What the start fetches for a tab type. */
-const fetchers: Record<string, () => Promise<void>> = {
-  shopDepts: () => catalogue.getDepartmentsData(),
-  shopBrands: () => catalogue.getBrandsData(),
-  shopOffers: () => catalogue.getOffersData(),
-}
 
 export const feature: Feature = {
   publish: publishNames,
@@ -35,13 +26,6 @@ export const feature: Feature = {
       (...tab) => basketScreen.createBasketPanel(...tab),
       (tab) => basketScreen.titleButtons(tab),
     ),
-  },
-  prefetch: (tabs) => tabs.forEach(({ name }) => void fetchers[name]?.()),
-  missing() {
-    if (state.shopping_Departments_is_in_app && !catalogue.json_DepartmentsData) return 'loading departments'
-    if (state.shopping_Brands_is_in_app && !catalogue.json_BrandsData) return 'loading brands'
-    if (state.shopping_Offers_is_in_app && !catalogue.json_OffersData) return 'loading offers'
-    return undefined
   },
   restore: () => basket.updateTotalPrice_Number_Basket(),
   calls: {

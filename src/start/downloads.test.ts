@@ -149,7 +149,7 @@ test('a build can bring its documents along', async () => {
   expect(reported).toHaveBeenCalledWith(false, expect.stringContaining('getTabs.php'))
 })
 
-test('a tab list waits for its code, and a failed refresh keeps the old one', async () => {
+test('the tab list of a later start waits for its code, and a failed refresh keeps the old one', async () => {
   let arrive = (_: { feature: object }) => {}
   let isOnline = true
   const load = () =>
@@ -157,6 +157,7 @@ test('a tab list waits for its code, and a failed refresh keeps the old one', as
       ? new Promise<{ feature: object }>((resolve) => (arrive = resolve))
       : Promise.reject(new TypeError())
   registry.use([{ name: 'page', types: ['page'], load }])
+  local.setItem('tabs', JSON.stringify(good['getTabs.php']))
   const started = start()
   await vi.waitFor(() => expect(asked).toHaveLength(3))
   await new Promise((resolve) => setTimeout(resolve, 20))
@@ -194,6 +195,7 @@ test('steps that features offer to the start wait for their code', async () => {
     opening_times_holiday: 'closed',
   }
   registry.use([{ name: 'page', types: ['page'], load: () => Promise.resolve({ feature }) }])
+  local.setItem('tabs', JSON.stringify(good['getTabs.php']))
   await start()
   expect(asked.mock.calls).toEqual([['push'], ['locale'], ['week', 'closed']])
 })

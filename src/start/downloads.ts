@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
-import { savedCopies } from '../core/savedCopies.ts'
+import { hasSavedCopy, savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
@@ -44,6 +44,10 @@ const waiting: (() => void)[] = []
 /** Runs a step as soon as the code is there that the tab list needs: no feature can be asked before. */
 export function whenLoaded(step: () => void): void {
   waiting.push(step)
+}
+
+export function runLoadedSteps(): void {
+  for (const step of waiting.splice(0)) registry.ask(step)
 }
 
 async function appearance(forceLocal: boolean): Promise<void> {
@@ -121,14 +125,16 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
   const list = source.from === 'reply' || state.app_firstLoad ? source.value : null
   if (list && source.from === 'reply') list.tabs = widgetMode.applyModeToTabs(list.tabs)
-  // The list is stored and processed in one turn, and only when every type in it can be shown.
-  const ready = !!list && (await registry.loadFor(list.tabs.map((tab) => tab.name)))
+  // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
+  const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')
+  // Else the list is processed only when every type in it can be shown. It is stored in the same turn.
+  const ready = !!list && (await registry.loadFor(isFirstStart ? [] : list.tabs.map((tab) => tab.name)))
   if (list && ready) {
     if (source.from === 'reply') savedCopies.saveAppConfInfo('tabs', source.text)
     // Listings that were kept belong to the old list.
     if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
-    for (const step of waiting.splice(0)) registry.ask(step)
+    if (!isFirstStart) runLoadedSteps()
     prefetch.processTabInfo()
   } else if (state.app_firstLoad) state.json_Tab_buf = null
   if (!list || !ready || source.failed) reportLoadError(source.url)

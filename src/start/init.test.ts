@@ -29,7 +29,8 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
   registry.use([
     {
       name: 'test',
-      types: 'common',
+      types: [],
+      isCommon: true,
       load: () =>
         Promise.resolve({
           feature: {

@@ -8,6 +8,7 @@ import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorCommunicator } from '../services/simulator.ts'
 import { isSideNavigation, measureWindow, state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { Analytics } from '../services/analytics.ts'
 import { adverts } from '../services/adverts.ts'
@@ -25,6 +26,9 @@ import { pendingActions } from './pendingActions.ts'
 import { isConnectionBoxOpen } from '../services/connection.ts'
 import { position } from '../services/position.ts'
 
+/** Until code that could not be had is asked for again. */
+const retryInterval = 5000
+
 /** Builds the app, once, when all data of its first screens is there. The steps run in this order. */
 const steps: readonly (() => void)[] = [
   startQueue,
@@ -33,7 +37,8 @@ const steps: readonly (() => void)[] = [
   openFirstAdvert,
   buildFrame,
   uncover,
-  restoreFeatures,
+  // Features put back what an earlier run has left.
+  () => registry.restore(),
   () => position.getLocation(),
   () => void userSession.refreshAccessToken(),
   showHomeCard,
@@ -57,7 +62,7 @@ const steps: readonly (() => void)[] = [
   },
   () => initTasks.appInitCompleted(),
   // The app counts as ready one turn later, when the tasks have run.
-  () => void setTimeout(() => (state.app.isReady = true)),
+  () => void fetchTheRest().then(() => setTimeout(() => (state.app.isReady = true))),
 ]
 
 export const init = {
@@ -65,6 +70,12 @@ export const init = {
     state.app_firstLoad = false
     for (const step of steps) step()
   },
+}
+
+/** Resolves when the code of all tabs is there. On a phone's first start the first screens came without the rest. */
+async function fetchTheRest(): Promise<void> {
+  const types = state.json_Tab_buf?.tabs.map((tab) => tab.name) ?? []
+  while (!(await registry.loadFor(types))) await wait(retryInterval)
 }
 
 function startQueue(): void {
@@ -105,11 +116,6 @@ function uncover(): void {
   // The mask below an open box is not the one of the start: the page has only one.
   if (!isConnectionBoxOpen()) mask.hide()
   document.getElementById('starting')?.remove()
-}
-
-/** Features put back what an earlier run has left. A damaged store must not keep the app from starting. */
-function restoreFeatures(): void {
-  for (const feature of registry.features()) registry.ask(() => feature.restore?.())
 }
 
 /** Switches to a home tab that is not the first, without forgetting the tab that the user left. */
@@ -153,7 +159,11 @@ function startSimulatorLink(): void {
 /** Completes a payment for which the page was left, and loaded anew. */
 function finishPaypalPayment(): void {
   const action_id = local.getItem('webappPaypalCallback_actionId')
-  if (action_id) void import('./paypalReturn.ts').then(({ paypalReturn }) => paypalReturn.check(action_id))
+  if (!action_id) return
+  // The cart, the shop or a booking goes on with it.
+  void Promise.all([import('./paypalReturn.ts'), fetchTheRest()]).then(([{ paypalReturn }]) =>
+    paypalReturn.check(action_id),
+  )
 }
 
 /** Ends the offer for a first order for users who have ordered before. */

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
+import type { Feature } from '../core/feature.ts'
+import { registry } from '../core/registry.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
@@ -22,7 +24,7 @@ beforeEach(() => {
   window.innerWidth = 320
 })
 
-test('remembers which kinds of tabs the app has', () => {
+test('remembers which kinds of tabs the app has', async () => {
   vi.useFakeTimers()
   const checked = vi.spyOn(readiness, 'wait_loading_data').mockReturnValue(undefined)
   const tabs = [
@@ -56,10 +58,41 @@ test('remembers which kinds of tabs the app has', () => {
   })
   expect(tabs[4]?.tab_blob).toEqual([])
   expect(local.getItem('FavouriteBlobTabIds')).toBe('[]')
-  vi.advanceTimersByTime(499)
+  await vi.advanceTimersByTimeAsync(499)
   expect(checked).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1)
+  await vi.advanceTimersByTimeAsync(1)
   expect(checked).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
+test('waits for the code of the bar and for data, and tells what comes later of its tabs', async () => {
+  vi.useFakeTimers()
+  const checked = vi.spyOn(readiness, 'wait_loading_data').mockReturnValue(undefined)
+  const late: Record<string, () => void> = {}
+  const source = (name: string, feature: Feature = {}) => ({
+    name,
+    types: [name],
+    load: () => new Promise<{ feature: Feature }>((resolve) => (late[name] = () => resolve({ feature }))),
+  })
+  const fetched = vi.fn()
+  registry.use([
+    source('page'),
+    source('menu'),
+    { ...source('menuData', { prefetch: fetched }), types: ['menu'], isData: true },
+  ])
+  const tabs = ['page', 'page', 'page', 'page', 'menu', 'menu'].map((name, index) => tab(String(index), name))
+  state.json_Tab_buf = { tabs }
+  prefetch.processTabInfo()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(Object.keys(late)).toEqual(['page', 'menuData'])
+  late.page?.()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(checked).not.toHaveBeenCalled()
+  late.menuData?.()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(fetched).toHaveBeenCalledExactlyOnceWith(tabs.slice(4))
+  expect(checked).toHaveBeenCalledOnce()
+  expect(registry.lacks('menu')).toBe(true)
   vi.useRealTimers()
 })
 

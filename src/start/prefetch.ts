@@ -2,10 +2,13 @@ import { whenIdle } from '../core/idle.ts'
 import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
 import { local } from '../core/local.ts'
+import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { wait } from '../core/wait.ts'
+import { connection } from '../services/connection.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
-import { downloads } from './downloads.ts'
+import { downloads, runLoadedSteps } from './downloads.ts'
 import { readiness } from './readiness.ts'
 import { setup } from './setup.ts'
 import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
@@ -92,12 +95,30 @@ export const prefetch = {
     fetchIcons(state.json_TabInfo.tabs)
 
     if (state.app_firstLoad) {
-      setTimeout(() => readiness.wait_loading_data(), 500)
+      void startWithFirstScreens()
       // The first question for the time zone takes long, and the first screens ask it.
       whenIdle(() => void Intl.DateTimeFormat().resolvedOptions())
     } else setup.data_reloadTabs()
   },
 }
+
+/** Looks for what is missing half a second later, or once the code of the first screens is there. */
+async function startWithFirstScreens(): Promise<void> {
+  const bar = state.json_TabInfo?.tabs ?? []
+  // The side menu opens its first entry.
+  const shown = [...bar, ...(bar[0]?.pages?.slice(0, 1) ?? [])]
+  const all = state.json_Tab_buf?.tabs ?? []
+  const [isHere] = await Promise.all([registry.loadFirst(shown.map(typeOf), all.map(typeOf)), wait(500)])
+  if (isHere) {
+    runLoadedSteps()
+    readiness.wait_loading_data()
+  } else {
+    const { serviceURL, appcode, useLocalJSON } = settings
+    connection.handle_load_error(useLocalJSON < 0, `${serviceURL}getTabs.php?appcode=${appcode}`)
+  }
+}
+
+const typeOf = (tab: Tab) => tab.name
 
 /** A browser by itself asks for the icons of the bar only when it draws them. */
 function fetchIcons(bar: readonly Tab[]): void {

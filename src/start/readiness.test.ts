@@ -31,7 +31,12 @@ beforeEach(async () => {
   })
   missing = undefined
   registry.use([
-    { name: 'test', types: 'common', load: () => Promise.resolve({ feature: { missing: () => missing } }) },
+    {
+      name: 'test',
+      types: [],
+      isCommon: true,
+      load: () => Promise.resolve({ feature: { missing: () => missing } }),
+    },
   ])
   await registry.loadCommon()
 })

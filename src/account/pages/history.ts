@@ -14,6 +14,7 @@ import { localiseText } from '../../ui/localiseText.ts'
 import { stateButton } from '../../ui/stateView.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
 import { describeAction, type ActionRecord } from './pastActions.ts'
+import { withCode } from '../../ui/withCode.ts'
 
 const usualFilter = 'takeaway | booking | shoporder | form'
 
@@ -83,7 +84,7 @@ function drawRow(record: ActionRecord): TemplateResult {
       <div class="action_date_time">${date}</div>
       <div class="action_row_buttons">
         <span class="action_row_details">${text('button|details')}</span>
-        ${order ? stateButton(text('button|order'), () => void calls.loadOrder?.(order)) : nothing}
+        ${order ? stateButton(text('button|order'), () => withCode('menu', () => void calls.loadOrder?.(order))) : nothing}
       </div>
     </div>
   </div>`

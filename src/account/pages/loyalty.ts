@@ -11,6 +11,7 @@ import { dispatch } from '../../shell/dispatch.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateButton, stateView } from '../../ui/stateView.ts'
+import { withCode } from '../../ui/withCode.ts'
 
 const text = localiseText.from('tab-account-loyalty', { case: 'title' })
 
@@ -36,7 +37,9 @@ function orderCredit(): number {
 
 function orderRow(): TemplateResult {
   const balance = `${text('label|balance', { case: 'sentence' })}: ${prices.formatPriceWithSymbol(orderCredit())}`
-  return row(text('title|order loyalty'), balance, text('button|redeem'), () => calls.redeem?.())
+  return row(text('title|order loyalty'), balance, text('button|redeem'), () =>
+    withCode('menu', () => calls.redeem?.()),
+  )
 }
 
 /** Each loyalty tab that the app still has, with what the user has earned there. */
@@ -51,7 +54,8 @@ function tabRows(onReturn: () => void): TemplateResult[] {
     const body = earned
       ? html`${text('label|you have earned', { case: 'sentence' })}: <br />${earned}`
       : ownerHtml(invitationOf(info))
-    const open = () => calls.CreateLoyaltyPanel?.(tab.label, tabId, false, { onBackFunction: onReturn })
+    const show = () => calls.CreateLoyaltyPanel?.(tab.label, tabId, false, { onBackFunction: onReturn })
+    const open = () => withCode('loyalty', show)
     return [row(tab.label, body, text('button|open'), open)]
   })
 }

@@ -10,6 +10,7 @@ import { dispatch } from '../../shell/dispatch.ts'
 import { tiers } from '../../shell/tiers.ts'
 import { button } from '../../ui/button.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
+import { withCode } from '../../ui/withCode.ts'
 import { plainText } from '../plainText.ts'
 import { reviews, type ReviewModule } from '../reviews/reviews.ts'
 import type { DirectoryListing } from '../types.ts'
@@ -75,7 +76,7 @@ function bookingButton({ location_events_tab_id: id }: DirectoryListing): Item[]
   const tab = Number(id) > 0 && tabOf(id)
   if (!tab) return []
   const text = tab.label === 'Listing Booking' ? 'Book Now' : tab.label
-  return [functionButton(text, () => calls.showEventsWidget?.(tab))]
+  return [functionButton(text, () => withCode('event', () => calls.showEventsWidget?.(tab)))]
 }
 
 function tabButtons({ location_function }: DirectoryListing): Item[] {

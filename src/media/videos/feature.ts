@@ -1,12 +1,15 @@
 import type { Feature } from '../../core/feature.ts'
 import { publish } from '../../core/publish.ts'
-import { state } from '../../core/state.ts'
 import { showMore } from '../../shell/showMore.ts'
+import { videoData } from './videoData.ts'
 import { videoDirectory } from './videoDirectory.ts'
 import './videos.css'
 
 export const feature: Feature = {
-  publish: () => publish(videoDirectory),
+  publish() {
+    publish(videoData)
+    publish(videoDirectory)
+  },
   tabTypes: {
     videodirectory: {
       bar: (tab) => videoDirectory.createVideoDirectory(tab.name, tab.label, 0, tab),
@@ -17,7 +20,4 @@ export const feature: Feature = {
         }),
     },
   },
-  prefetch: () => void videoDirectory.getVideoDirectoryJSON(),
-  missing: () =>
-    state.videodirectory_is_in_app && !videoDirectory.json_VideoDirectory ? 'loading video d' : undefined,
 }

@@ -1,5 +1,3 @@
-import { isRecord } from '../../core/isRecord.ts'
-import { keptAnswer } from '../../core/keptAnswer.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
@@ -8,50 +6,30 @@ import { simulatorWarning } from '../../services/simulator.ts'
 import { openPage, pageBackground } from '../../shell/page.ts'
 import { video } from '../video.ts'
 import { searchList, type Entry } from './searchList.ts'
-
-/** A video as the service sends it. */
-interface VideoRecord {
-  id?: string
-  name?: string | null
-  category?: string | null
-  /** A file in the app's video folder, or a full address. */
-  video_file?: string | null
-  description?: string | null
-}
+import { videoData, type VideoRecord } from './videoData.ts'
 
 /** The shortest text that searches all videos. */
 const shortestSearch = 2
 
 /** The tab with the videos of the business, by category. */
 export const videoDirectory = {
-  /** Null: it could not be had. */
-  json_VideoDirectory: undefined as VideoRecord[] | null | undefined,
   video_base_url: '[CDN_ROOT_URL]/apps/[appcode]/videos/',
-
-  /** Downloads the directory, for which the last one stands in. True when it came. */
-  async getVideoDirectoryJSON(): Promise<boolean> {
-    const address = `${settings.serviceURL}getVideoDirectory.php`
-    const query = { appcode: settings.appcode }
-    const { value, isFresh } = await keptAnswer('videodirectory', address, readDirectory, { query })
-    videoDirectory.json_VideoDirectory = value ?? videoDirectory.json_VideoDirectory ?? null
-    return isFresh
-  },
 
   /** The description of the tab: its categories, and a search through all videos. */
   createVideoDirectory(_name: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
-    const categories = () => categoriesOf(videoDirectory.json_VideoDirectory ?? [])
+    const categories = () => categoriesOf(videoData.json_VideoDirectory ?? [])
     const open = (category: string) => videoDirectory.createVideoListByCategory(category, tab)
     const find = (text: string): Entry[] =>
       text.length < shortestSearch
         ? categories().map((category) => ({ title: category, open: () => open(category) }))
-        : matches(text, videoDirectory.json_VideoDirectory ?? [])
+        : matches(text, videoData.json_VideoDirectory ?? [])
     return { title, cls: 'page', bodyStyle: pageBackground(tab), ...searchList(find, reload) }
   },
 
   /** Opens the videos of one category, wherever they stand in the directory. */
   createVideoListByCategory(category: string, tab?: Tab): void {
     const videos = () =>
-      (videoDirectory.json_VideoDirectory ?? []).filter((one) => (one.category ?? '') === category)
+      (videoData.json_VideoDirectory ?? []).filter((one) => (one.category ?? '') === category)
     openPage({ tab, title: category, ...searchList((text) => matches(text, videos()), reload) })
   },
 
@@ -64,11 +42,7 @@ export const videoDirectory = {
   },
 }
 
-const reload = () => videoDirectory.getVideoDirectoryJSON()
-
-function readDirectory(json: unknown): VideoRecord[] | undefined {
-  return Array.isArray(json) ? json.filter(isRecord) : undefined
-}
+const reload = () => videoData.getVideoDirectoryJSON()
 
 /** The categories in the order of their videos. One whose videos stand apart comes once for each group. */
 function categoriesOf(videos: readonly VideoRecord[]): string[] {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { videoDirectory } from './videoDirectory.ts'
+import { videoData } from './videoData.ts'
 
 test('a reply that is no directory, and none at all, leave the last one in place', async () => {
   const answer = (text?: string) =>
@@ -7,11 +7,11 @@ test('a reply that is no directory, and none at all, leave the last one in place
       text === undefined ? Promise.reject(new Error()) : Promise.resolve(new Response(text)),
     )
   answer('[{ "name": "Tea" }]')
-  expect(await videoDirectory.getVideoDirectoryJSON()).toBe(true)
+  expect(await videoData.getVideoDirectoryJSON()).toBe(true)
   for (const text of ['', 'null', '<html>', undefined]) {
-    videoDirectory.json_VideoDirectory = undefined
+    videoData.json_VideoDirectory = undefined
     answer(text)
-    expect(await videoDirectory.getVideoDirectoryJSON()).toBe(false)
-    expect(videoDirectory.json_VideoDirectory).toEqual([{ name: 'Tea' }])
+    expect(await videoData.getVideoDirectoryJSON()).toBe(false)
+    expect(videoData.json_VideoDirectory).toEqual([{ name: 'Tea' }])
   }
 })

@@ -1,0 +1,36 @@
+import type { Feature } from '../core/feature.ts'
+import { local } from '../core/local.ts'
+import type { Tab } from '../core/types.ts'
+import { position } from '../services/position.ts'
+import { directoryData, isListAwaited, prefetchSingleList } from './directoryData.ts'
+import { entriesOf } from './entries.ts'
+
+/** What the start of an app with a directory asks for. It waits for lists that are the only ones of their tabs. */
+export const feature: Feature = {
+  prefetch(tabs) {
+    for (const tab of tabs) {
+      const lists = entriesOf(tab)
+      const first = lists[0]?.id
+      if (tab.name === 'directory') {
+        const featured = tab.directory_featured_categoryId as string | undefined
+        if (featured) void directoryData.getDirectoryData(featured)
+      } else if (first === undefined) continue
+      else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
+      else if (tab.name === 'directoryList' && lists.length === 1) prefetchOnlyList(tab, String(first))
+    }
+  },
+  missing() {
+    const lists = Object.values(directoryData.directoryListIdHasOneItem || {})
+    return lists.some(isListAwaited) ? 'loading directory' : undefined
+  },
+}
+
+function prefetchOnlyList(tab: Tab, listId: string): void {
+  if (!local.getItem('lat')) {
+    position.getLocation()
+    return
+  }
+  directoryData.directoryListIdHasOneItem ||= {}
+  directoryData.directoryListIdHasOneItem[tab.tab_id] = listId
+  prefetchSingleList(listId)
+}

@@ -168,15 +168,44 @@ test('a new phone shows the first tab before it has the code of those that are n
   await row.tap()
   await page.getByText('Please check your connection').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
+  // The next start does without it, too.
+  await page.reload()
+  await page.getByRole('tab', { name: 'More' }).tap()
   await context.unrouteAll()
   await context.route('**/assets/feature*.js', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1000))
     await route.continue()
   })
-  // One row may be tapped in a second.
-  await page.waitForTimeout(1000)
   await row.tap()
   await page.getByText('Number of Questions').waitFor()
+})
+
+test('what the menu asks when its code comes late lies over the page that was waited for', async () => {
+  const locations = ['Mill Lane', 'Harbour'].map((location_name, location_id) => ({
+    location_id,
+    location_name,
+  }))
+  const tabs = [
+    ...['901', '902', '903', '904'].map((tab_id) => ({ tab_id, name: 'blobview' })),
+    { tab_id: '910', label: 'Order', name: 'menu', locations, default_location: 'false' },
+  ]
+  const context = await stage.browser.newContext(phone)
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => (arrive = resolve))
+  await context.route('**/assets/feature*.js', async (route) => {
+    await arrival
+    await route.continue()
+  })
+  const { page } = await stage.player('wrenfold', { context, tabs, ready: false })
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await page.getByText('Order', { exact: true }).tap()
+  await page.getByRole('status', { name: 'Loading' }).waitFor()
+  arrive()
+  const picker = page.locator('#AF_valuePicker_form[aria-modal=true]')
+  await page.getByText('Select Menu').waitFor()
+  await picker.getByText('Harbour').tap()
+  await picker.waitFor({ state: 'hidden' })
+  expect(await page.getByLabel('Select Menu').inputValue()).toBe('Harbour')
 })
 
 test('taps do nothing while the app waits for an answer', async () => {

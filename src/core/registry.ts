@@ -1,8 +1,10 @@
+import { whenFree } from './blocked.ts'
 import { calls } from './calls.ts'
 import type { Feature, TabType } from './feature.ts'
 import { own } from './own.ts'
 import { errors } from './errors.ts'
 import type { Tab } from './types.ts'
+import { wait } from './wait.ts'
 
 /** One line of `features.ts`. */
 export interface FeatureSource {
@@ -45,10 +47,11 @@ export const registry = {
 
   /**
    * Fetches the code for these tab types, besides what every app has. False when some of it could not be had: the tabs
-   * must not be processed then.
+   * must not be processed then. Somebody who waits in front of the screen does so for `timeout` ms at most.
    */
-  loadFor(types: Iterable<string>): Promise<boolean> {
-    return loadAll(entriesFor(types))
+  loadFor(types: Iterable<string>, timeout?: number): Promise<boolean> {
+    const loaded = loadAll(entriesFor(types))
+    return timeout ? Promise.race([loaded, wait(timeout).then(() => false)]) : loaded
   },
 
   /**
@@ -144,7 +147,8 @@ function load(entry: Entry): Promise<boolean> {
       Object.assign(calls, feature.calls)
       entry.feature = feature
       tellOfTabs(entry)
-      if (isStanding) registry.ask(() => feature.restore?.())
+      // What it asks must lie above the screen that somebody waits for.
+      if (isStanding) whenFree(() => registry.ask(() => feature.restore?.()))
       return true
     },
     (error: unknown) => {

@@ -9,6 +9,7 @@ import { browser } from '../services/browser.ts'
 import { phoneCalls } from '../services/phoneCalls.ts'
 import type { ShareOptions } from '../services/share.ts'
 import { alerts } from '../ui/alerts.ts'
+import { withCode } from '../ui/withCode.ts'
 import { navigate } from './navigate.ts'
 
 /** What content made in the builder asks the app to do. */
@@ -91,18 +92,25 @@ export const contentActions = {
 
   openMenuWithLocation({ location_id, location_name }: ContentActionPayload): void {
     if (location_id == null && location_name == null) return
-    navigate.changeToTabType('menu')
-    const field = componentById('menu_location_select')
-    if (!(field instanceof SelectField)) return
-    const value = field.options.findLast(
-      (option) =>
-        String(option.value) === String(location_id) ||
-        (location_name != null && option.text.trim() === location_name.trim()),
-    )?.value
-    if (!value || String(value) === local.getItem('takeaway_locationID')) return
-    field.setValue(value)
-    field.fire('change', field, value)
+    withCode('menu', () => {
+      navigate.changeToTabType('menu')
+      chooseLocation({ location_id, location_name })
+    })
   },
+}
+
+/** Chooses a location in the menu on show, which has just opened. */
+function chooseLocation({ location_id, location_name }: ContentActionPayload): void {
+  const field = componentById('menu_location_select')
+  if (!(field instanceof SelectField)) return
+  const value = field.options.findLast(
+    (option) =>
+      String(option.value) === String(location_id) ||
+      (location_name != null && option.text.trim() === location_name.trim()),
+  )?.value
+  if (!value || String(value) === local.getItem('takeaway_locationID')) return
+  field.setValue(value)
+  field.fire('change', field, value)
 }
 
 /** What links in the owner's content, and old widgets, call by name. */

@@ -60,8 +60,9 @@ export const dispatch = {
    * opens the tab. False when its lock screen is up. A tab whose code is still on its way opens when that is there.
    */
   showWidget(tab: Tab, container?: Container): false | undefined {
+    const leaveChain = () => void (container && state.moreTabStack.pop())
     if (registry.lacks(tab.name)) {
-      withCode(tab.name, () => dispatch.showWidget(tab, container))
+      withCode(tab.name, () => dispatch.showWidget(tab, container), leaveChain)
       return undefined
     }
     pauseVideos()
@@ -77,7 +78,7 @@ export const dispatch = {
       state.prev_active_panel = before
       // The next panel is not the menu's.
       state.tapped_item_isInSideMenu = false
-      if (container) state.moreTabStack.pop()
+      leaveChain()
       return undefined
     }
     state.active_panel = panel

@@ -149,6 +149,18 @@ test('a build can bring its documents along', async () => {
   expect(reported).toHaveBeenCalledWith(false, expect.stringContaining('getTabs.php'))
 })
 
+test('a later start goes on without code that cannot be had, and keeps the copy that it could show', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue(undefined)
+  const load = () => Promise.reject(new TypeError())
+  registry.use([{ name: 'quiz', types: ['quiz'], load }])
+  await start()
+  const copy = local.getItem('tabs')
+  replies['getTabs.php'] = { tabs: [{ tab_id: '2', name: 'quiz', label: 'Quiz', tab_parent_id: '0' }] }
+  expect(await start()).toEqual({ asked: 3, processed: 1, errors: 0 })
+  expect(state.json_Tab_buf).toEqual(replies['getTabs.php'])
+  expect(local.getItem('tabs')).toBe(copy)
+})
+
 test('the tab list of a later start waits for its code, and a failed refresh keeps the old one', async () => {
   let arrive = (_: { feature: object }) => {}
   let isOnline = true

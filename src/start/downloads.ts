@@ -2,6 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
+import { patience } from '../core/request.ts'
 import { hasSavedCopy, savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -127,18 +128,26 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   if (list && source.from === 'reply') list.tabs = widgetMode.applyModeToTabs(list.tabs)
   // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
   const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')
-  // Else the list is processed only when every type in it can be shown. It is stored in the same turn.
-  const ready = !!list && (await registry.loadFor(isFirstStart ? [] : list.tabs.map((tab) => tab.name)))
+  const isWhole = !!list && !isFirstStart && (await hasAllCode(list))
+  // Any start can do without that code when it can't be had; a refresh keeps the old list.
+  const ready = isWhole || (!!list && state.app_firstLoad && (await registry.loadCommon()))
   if (list && ready) {
-    if (source.from === 'reply') savedCopies.saveAppConfInfo('tabs', source.text)
+    // A start without a network needs a list whose code the phone has: the older copy stays.
+    if (source.from === 'reply' && (isWhole || isFirstStart)) savedCopies.saveAppConfInfo('tabs', source.text)
     // Listings that were kept belong to the old list.
     if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
-    if (!isFirstStart) runLoadedSteps()
+    if (isWhole) runLoadedSteps()
     prefetch.processTabInfo()
   } else if (state.app_firstLoad) state.json_Tab_buf = null
   if (!list || !ready || source.failed) reportLoadError(source.url)
   callback?.()
+}
+
+/** Whether every type in the list can be shown. Who pulls a list to refresh it does not wait for ever. */
+function hasAllCode({ tabs }: TabList): Promise<boolean> {
+  const types = tabs.map((tab) => tab.name)
+  return registry.loadFor(types, state.app_firstLoad ? undefined : patience)
 }
 
 /** The preview player may show another app's colours than the one it plays. */

@@ -105,9 +105,12 @@ export const prefetch = {
 /** Looks for what is missing half a second later, or once the code of the first screens is there. */
 async function startWithFirstScreens(): Promise<void> {
   const bar = state.json_TabInfo?.tabs ?? []
-  // The side menu opens its first entry.
-  const shown = [...bar, ...(bar[0]?.pages?.slice(0, 1) ?? [])]
   const all = state.json_Tab_buf?.tabs ?? []
+  // A phone on a table of the business is locked by the code of the menu.
+  const isForTables = String(state.json_AboutInfo?.takeaway_mode) === '1'
+  const ordering = isForTables ? all.filter(({ name }) => ['menu', 'cart'].includes(name)) : []
+  // The side menu opens its first entry.
+  const shown = [...bar, ...(bar[0]?.pages?.slice(0, 1) ?? []), ...ordering]
   const [isHere] = await Promise.all([registry.loadFirst(shown.map(typeOf), all.map(typeOf)), wait(500)])
   if (isHere) {
     runLoadedSteps()

@@ -1,18 +1,24 @@
 import { registry } from '../core/registry.ts'
+import { patience } from '../core/request.ts'
 import { alerts } from './alerts.ts'
 import { whileMasked } from './whileMasked.ts'
 
 /**
- * Does what needs the code of a tab type: at once, but on a phone's first start that code may still be on its way.
+ * Does what needs the code of a tab type: at once, but on a phone's first start that code may still be on its way. When it
+ * can't be had, the user is told, and `giveUp` takes back what was done already.
  *
  *     withCode('loyalty', () => calls.CreateLoyaltyPanel?.(title, tabId, false))
  */
-export function withCode(type: string, step: () => void): void {
-  if (registry.lacks(type)) void fetchFirst(type, step)
+export function withCode(type: string, step: () => void, giveUp?: () => void): void {
+  if (registry.lacks(type)) void fetchFirst(type, step, giveUp)
   else step()
 }
 
-async function fetchFirst(type: string, step: () => void): Promise<void> {
-  if (await whileMasked(registry.loadFor([type]))) step()
-  else alerts.alertConnectionError()
+async function fetchFirst(type: string, step: () => void, giveUp?: () => void): Promise<void> {
+  if (await whileMasked(registry.loadFor([type], patience))) {
+    step()
+    return
+  }
+  giveUp?.()
+  alerts.alertConnectionError()
 }

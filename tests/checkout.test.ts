@@ -32,6 +32,9 @@ const tap = (page: Page, name: string) => page.getByRole('button', { name, exact
 
 async function chooseTime(page: Page): Promise<void> {
   await page.locator('.timeslot_item:not(.unavailable)').first().tap()
+  await page.getByText('Select A Payment Method').last().waitFor()
+  // A tap that comes with the page counts as meant for the one below.
+  await page.waitForTimeout(300)
 }
 
 interface Order {

@@ -138,6 +138,8 @@ test('the bar waits for code that arrives late, and code that cannot be had coun
   expect(await page.getByRole('tab').count()).toBe(0)
   for (const send of late) send()
   await player.ready()
+  expect(await page.evaluate('tabsIDs_in_app')).toContain('901')
+  expect(await page.evaluate('json_GalleryInfo')).toEqual([])
   await page.getByRole('tab', { name: 'gallery' }).tap()
 
   const other = await stage.browser.newContext(phone)

@@ -55,11 +55,12 @@ export const registry = {
   },
 
   /**
-   * Fetches what the first screens of a new phone need: the code of the types that they show, and of all others no more
-   * than their data.
+   * Fetches what the first screens of a new phone need: the code of the types that they show, and of the app's other tabs
+   * no more than their data.
    */
-  loadFirst(shown: Iterable<string>, types: Iterable<string>): Promise<boolean> {
-    return loadAll([...entriesFor(shown), ...entriesFor(types).filter(({ isData }) => isData)])
+  loadFirst(shown: Iterable<string>): Promise<boolean> {
+    const all = entriesFor(tabsSoFar.map(({ name }) => name))
+    return loadAll([...entriesFor(shown), ...all.filter(({ isData }) => isData)])
   },
 
   /** Whether the app has tabs of a type whose code is still to come. */

@@ -160,7 +160,7 @@ function appearanceAppcode(): string {
   return settings.appcode.split('::').at(-1) ?? settings.appcode
 }
 
-function reportLoadError(url: string): void {
+export function reportLoadError(url: string): void {
   connection.handle_load_error(settings.useLocalJSON < 0, url)
 }
 

@@ -1,3 +1,4 @@
+import { isForTables } from '../core/areas/ordering.ts'
 import { whenIdle } from '../core/idle.ts'
 import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
@@ -6,9 +7,8 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { wait } from '../core/wait.ts'
-import { connection } from '../services/connection.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
-import { downloads, runLoadedSteps } from './downloads.ts'
+import { downloads, reportLoadError, runLoadedSteps } from './downloads.ts'
 import { readiness } from './readiness.ts'
 import { setup } from './setup.ts'
 import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
@@ -105,23 +105,19 @@ export const prefetch = {
 /** Looks for what is missing half a second later, or once the code of the first screens is there. */
 async function startWithFirstScreens(): Promise<void> {
   const bar = state.json_TabInfo?.tabs ?? []
-  const all = state.json_Tab_buf?.tabs ?? []
-  // A phone on a table of the business is locked by the code of the menu.
-  const isForTables = String(state.json_AboutInfo?.takeaway_mode) === '1'
-  const ordering = isForTables ? all.filter(({ name }) => ['menu', 'cart'].includes(name)) : []
   // The side menu opens its first entry.
-  const shown = [...bar, ...(bar[0]?.pages?.slice(0, 1) ?? []), ...ordering]
-  const [isHere] = await Promise.all([registry.loadFirst(shown.map(typeOf), all.map(typeOf)), wait(500)])
+  const shown = [...bar, ...(bar[0]?.pages?.slice(0, 1) ?? [])]
+  // A phone on a table of the business is locked by the code of the menu.
+  if (isForTables(state.json_AboutInfo)) {
+    const all = state.json_Tab_buf?.tabs ?? []
+    shown.push(...all.filter(({ name }) => ['menu', 'cart'].includes(name)))
+  }
+  const [isHere] = await Promise.all([registry.loadFirst(shown.map(({ name }) => name)), wait(500)])
   if (isHere) {
     runLoadedSteps()
     readiness.wait_loading_data()
-  } else {
-    const { serviceURL, appcode, useLocalJSON } = settings
-    connection.handle_load_error(useLocalJSON < 0, `${serviceURL}getTabs.php?appcode=${appcode}`)
-  }
+  } else reportLoadError(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
 }
-
-const typeOf = (tab: Tab) => tab.name
 
 /** A browser by itself asks for the icons of the bar only when it draws them. */
 function fetchIcons(bar: readonly Tab[]): void {

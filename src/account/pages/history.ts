@@ -13,8 +13,8 @@ import { LoadedList } from '../../ui/loadedList.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { stateButton } from '../../ui/stateView.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
-import { describeAction, type ActionRecord } from './pastActions.ts'
 import { withCode } from '../../ui/withCode.ts'
+import { describeAction, type ActionRecord } from './pastActions.ts'
 
 const usualFilter = 'takeaway | booking | shoporder | form'
 

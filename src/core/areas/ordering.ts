@@ -1,6 +1,7 @@
 import type { MenuItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
+import type { AboutInfo } from '../types.ts'
 
 /** What the player's shared code knows of menu, cart and order times: variables, with their values before the start. */
 export const orderingState = {
@@ -24,6 +25,11 @@ export const orderingState = {
   redeem_discount_value: 0,
   sub_menu_panel: {} as Record<string, Panel | undefined>,
   sub_category_menu_panel: undefined as OpenPanel,
+}
+
+/** Whether the phone lies on a table of the business: its guests order, and staff confirm. */
+export function isForTables(about: AboutInfo | null | undefined): boolean {
+  return String(about?.takeaway_mode) === '1'
 }
 
 /** What `ordering/` does for code that can't import it. */

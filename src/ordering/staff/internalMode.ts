@@ -1,3 +1,4 @@
+import { isForTables } from '../../core/areas/ordering.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { Form, TextField } from '../../screen/index.ts'
@@ -18,7 +19,7 @@ export const internalMode = {
   storageFields: { tableNumber: 'internal_info_table_number', notes: 'internal_info_notes' },
 
   isInternalMode(): boolean {
-    return String(state.json_AboutInfo?.takeaway_mode) === '1'
+    return isForTables(state.json_AboutInfo)
   },
 
   getPassword(): string {

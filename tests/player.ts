@@ -56,6 +56,39 @@ const backGuard = 500
 
 const pictures = join(root, 'test-results')
 
+/** A quick second tap at one place counts for what was there at the first. */
+const secondTap = { time: 550, distance: 40 }
+const lastTaps = new WeakMap<Page, { at: number; x: number; y: number }>()
+
+/**
+ * People see what has opened before they tap it. Impatient fingers are played by `page.touchscreen`, which does not wait.
+ */
+function lookBeforeTapping(page: Page): void {
+  const locators = Object.getPrototypeOf(page.locator('body')) as Locator & { looks?: boolean }
+  if (locators.looks) return
+  locators.looks = true
+  for (const way of ['tap', 'click', 'dblclick'] as const) {
+    // eslint-disable-next-line @typescript-eslint/unbound-method -- called with the locator below
+    const touch = locators[way]
+    locators[way] = async function (options) {
+      const place = await placeOf(this, options?.position)
+      const last = lastTaps.get(this.page())
+      const isNear = last && Math.hypot(place.x - last.x, place.y - last.y) < secondTap.distance
+      if (isNear) await this.page().waitForTimeout(Math.max(0, last.at + secondTap.time - Date.now()))
+      await touch.call(this, options)
+      lastTaps.set(this.page(), { at: Date.now(), ...place })
+    }
+  }
+}
+
+/** Where a finger comes down, once the element stands still. */
+async function placeOf(locator: Locator, position?: { x: number; y: number }) {
+  const element = await locator.elementHandle()
+  await element?.scrollIntoViewIfNeeded().catch(() => {})
+  const { x, y, width, height } = (await element?.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+  return { x: x + (position?.x ?? width / 2), y: y + (position?.y ?? height / 2) }
+}
+
 /** An app in a browser, with what a person does to it. */
 export class Player {
   readonly page: Page
@@ -196,6 +229,7 @@ export async function preparePlayer(
   if (tabs || about || appearance) await services.change(appcode, { tabs, about, appearance })
   const context = options.context ?? (await openBrowser(browser, options))
   const page = await context.newPage()
+  lookBeforeTapping(page)
   const address = `${services.player}/${appcode}/${options.address ?? ''}`
   if (options.textSize) {
     const client = await context.newCDPSession(page)

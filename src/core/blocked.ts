@@ -1,3 +1,5 @@
+import { swallow } from '../screen/swallow.ts'
+
 /** Work that the app waits for: until it ends, taps and keys do nothing and outside commands are held back. */
 
 const swallowed = ['click', 'pointerdown', 'touchstart', 'mousedown', 'keydown', 'submit']
@@ -32,9 +34,4 @@ export function whenFree(command: () => void): void {
 
 function release(): void {
   while (running === 0 && held.length > 0) held.shift()?.()
-}
-
-function swallow(event: Event): void {
-  event.preventDefault()
-  event.stopImmediatePropagation()
 }

@@ -2,6 +2,7 @@ import { render, type TemplateResult } from 'lit-html'
 import { animate, toAnimation, type AnimationOption } from './animation.ts'
 import { classes } from './classes.ts'
 import { Observable, type Listeners } from './events.ts'
+import { swallow } from './swallow.ts'
 import { viewport } from './viewport.ts'
 
 export interface ComponentConfig {
@@ -186,10 +187,15 @@ export class Component extends Observable {
     child.el.remove()
   }
 
-  /** While it still moves away it is nothing to read out. Taps end at it: they were not for what is below. */
+  /**
+   * While it still moves away it is nothing to read out. Taps end at it: they are no second answer, and were not for what is
+   * below.
+   */
   private setLeaving(isLeaving: boolean): void {
     if (isLeaving) this.el.setAttribute('aria-hidden', 'true')
     else this.el.removeAttribute('aria-hidden')
+    const change = isLeaving ? 'addEventListener' : 'removeEventListener'
+    this.el[change]('click', swallow, true)
   }
 
   protected onShown(): void {}

@@ -37,7 +37,6 @@ export abstract class Field<Value = unknown> extends Component {
     this.labelEl.className = 'x-field-label'
     control.name = config.name
     control.disabled = config.disabled ?? false
-    control.setAttribute('autocomplete', 'off')
     control.addEventListener('change', () => this.changed())
     control.addEventListener('input', () => this.checkAgain())
     this.labelEl.id = `${this.id}-label`
@@ -123,6 +122,15 @@ export interface TextFieldConfig extends FieldConfig<string> {
   autocomplete?: string | undefined
 }
 
+/** What browsers may fill in where the field's name leaves them to guess. */
+const known: Partial<Record<string, string>> = {
+  email: 'email',
+  tel: 'tel',
+  search: 'off',
+  number: 'off',
+  password: 'off',
+}
+
 /** Anything typed. Its value is a text, for numbers too. */
 export class TextField extends Field<string> {
   declare readonly control: HTMLInputElement | HTMLTextAreaElement
@@ -137,7 +145,8 @@ export class TextField extends Field<string> {
     if (type !== 'text' && type !== 'multiline') control.setAttribute('autocapitalize', 'off')
     if (config.placeholder) control.placeholder = config.placeholder
     if (config.maxLength !== undefined) control.maxLength = config.maxLength
-    if (config.autocomplete) control.setAttribute('autocomplete', config.autocomplete)
+    const { autocomplete = known[type] } = config
+    if (autocomplete) control.setAttribute('autocomplete', autocomplete)
     control.readOnly = config.readOnly ?? false
     this.reset()
   }

@@ -3,6 +3,7 @@ import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
 import type { Handler } from './events.ts'
 import { addPullToRefresh } from './pullToRefresh.ts'
+import { noteChange } from './secondTaps.ts'
 import { Store, type StoreChange } from './store.ts'
 
 export interface ListConfig<T extends object> extends ComponentConfig {
@@ -155,6 +156,7 @@ export class List<T extends object = Record<string, unknown>> extends Component 
 
   private appendRows(): void {
     if (!this.rendered) return
+    noteChange()
     this.showEmptyText()
     // Rows that are still to come bring the new ones along.
     if (!this.hasLateRows) this.drawNext(rowsPerFrame)

@@ -210,3 +210,47 @@ describe('a list', () => {
     expect(texts(list)).toEqual(['a', 'b', 'c'])
   })
 })
+
+describe('the second of two quick taps', () => {
+  const taps: string[] = []
+  let now = performance.now()
+  const open = (name: string, onTap = () => {}) => {
+    const tapped = () => {
+      taps.push(name)
+      onTap()
+    }
+    const button = new Button({ text: name, handler: tapped })
+    return { panel: new Panel({ fullscreen: true, items: [button] }).show(), button }
+  }
+  /** As a finger does it: a click by code has no detail. */
+  const tap = ({ el }: Component, place = 0) => {
+    const at = { detail: 1, clientX: place, clientY: place, bubbles: true, cancelable: true }
+    el.dispatchEvent(new MouseEvent('click', at))
+  }
+
+  beforeEach(() => {
+    taps.length = 0
+    now += 10_000
+    vi.spyOn(performance, 'now').mockImplementation(() => now)
+  })
+
+  it.each([
+    ['misses what has opened there meanwhile', 100, 5, ['first']],
+    ['hits it elsewhere on the screen', 100, 200, ['first', 'second']],
+    ['hits it once the finger had time to look', 600, 5, ['first', 'second']],
+  ])('%s', (_, pause, place, expected) => {
+    let second = undefined as Button | undefined
+    const { button } = open('first', () => (second = open('second').button))
+    tap(button)
+    now += pause
+    if (second) tap(second, place)
+    expect(taps).toEqual(expected)
+  })
+
+  it('counts where nothing has changed', () => {
+    const { button } = open('more')
+    tap(button)
+    tap(button)
+    expect(taps).toEqual(['more', 'more'])
+  })
+})

@@ -1,5 +1,6 @@
 import { classes } from './classes.ts'
 import type { Component } from './component.ts'
+import { noteChange } from './secondTaps.ts'
 
 /**
  * The page's stack: what opens later lies above what opened before. Floating panels lie above all full-screen ones, with
@@ -18,6 +19,7 @@ export const viewport = {
 
   /** Keeps keys and screen readers off what lies below a full-screen or modal panel. */
   settle(): void {
+    noteChange()
     let isCovered = false
     let isBarFree = true
     for (const component of [...opened].sort((a, b) => level(b) - level(a))) {

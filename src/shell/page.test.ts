@@ -75,15 +75,6 @@ describe('a page over a tab', () => {
     expect(setup).toHaveBeenCalledOnce()
     delete calls.setupTabbarAndHeaderBars
   })
-
-  it('keeps a second quick tap from the title bar below, and from nothing else', () => {
-    const [below, above] = [openPage({ title: 'Below' }), openPage({ title: 'Above' })]
-    tapBack(above)
-    tapBack(below)
-    expect(titles()).toEqual(['Below'])
-    app.tabOf(app.items[1])?.el.click()
-    expect([titles(), app.activeItem]).toEqual([[], app.items[1]])
-  })
 })
 
 describe('the screen of a tab', () => {

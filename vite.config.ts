@@ -7,6 +7,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [
     countryOutlines(),
     previewBuild(mode),
+    loadLateCode(),
     preloadCommonFeatures(),
     paintBeforeStyles(),
     compileEarly(),
@@ -15,7 +16,11 @@ export default defineConfig(({ mode }) => ({
   build: {
     // The oldest web views that must work.
     target: ['safari15.4', 'chrome99'],
-    modulePreload: { polyfill: false },
+    // The loader has to know the file itself, too.
+    modulePreload: {
+      polyfill: false,
+      resolveDependencies: (file, others) => [...new Set([file, ...others])],
+    },
     assetsInlineLimit: 2048,
     rolldownOptions: {
       output: { codeSplitting: { includeDependenciesRecursively: false, groups: [chunks()] } },
@@ -78,6 +83,19 @@ function previewBuild(mode: string): Plugin {
     transformIndexHtml: {
       order: 'pre',
       handler: (html) => (mode === 'preview' ? html.replace('src/main.ts', 'src/preview.ts') : html),
+    },
+  }
+}
+
+/** What Vite puts around each `import()` of a build gives way to the project's own loader. */
+function loadLateCode(): Plugin {
+  const loader = fileURLToPath(new URL('src/core/lateCode.ts', import.meta.url))
+  return {
+    name: 'load-late-code',
+    enforce: 'pre',
+    load: {
+      filter: { id: /vite\/preload-helper/ },
+      handler: () => `export { loadLateCode as __vitePreload } from ${JSON.stringify(loader)}`,
     },
   }
 }

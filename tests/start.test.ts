@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { setStage } from './harness.ts'
 
 const stage = setStage()
@@ -126,17 +126,21 @@ test('the bar waits for code that arrives late, and code that cannot be had coun
   const tabs = [{ tab_id: '901', name: 'gallery' }]
   await stage.services.answer({ path: 'getGallery.php', body: [] })
   const context = await stage.browser.newContext(phone)
-  const late: (() => void)[] = []
-  await context.route('**/assets/feature*.js', (route) => {
-    late.push(() => void route.continue())
+  let come = () => {}
+  const late = new Promise<void>((resolve) => (come = resolve))
+  const asked = vi.fn()
+  await context.route('**/assets/feature*.js', async (route) => {
+    asked()
+    await late
+    await route.continue()
   })
   const player = await stage.player('wrenfold', { context, tabs, ready: false })
   const { page } = player
-  await expect.poll(() => late.length, { timeout: 20_000 }).toBeGreaterThan(0)
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled(), 20_000)
   // Longer than until the first look for what is missing.
   await page.waitForTimeout(1000)
   expect(await page.getByRole('tab').count()).toBe(0)
-  for (const send of late) send()
+  come()
   await player.ready()
   expect(await page.evaluate('tabsIDs_in_app')).toContain('901')
   expect(await page.evaluate('json_GalleryInfo')).toEqual([])

@@ -1,19 +1,32 @@
-import { whileBlocked } from '../core/blocked.ts'
+import { lateCode } from '../core/lateCode.ts'
+import { messageBox } from '../screen/messageBox.ts'
 import { alerts } from './alerts.ts'
+import { whileMasked } from './whileMasked.ts'
 
 /**
- * Waits for the code of a screen that is fetched at its first use. Undefined when it could not be had: the user has been
- * told.
+ * Waits for the code of a screen that is fetched at its first use, below the mask. Undefined when it could not be had: the
+ * user has been told.
  *
  *     const screen = await fetchScreen(import('./addressPicker.ts'))
  *     screen?.openPicker()
  */
 export async function fetchScreen<T>(code: Promise<T>): Promise<T | undefined> {
   try {
-    return await whileBlocked(code)
+    return await whileMasked(code)
   } catch (error) {
     console.warn('A screen could not be loaded', error)
-    alerts.alertConnectionError()
+    tellOfMissingCode()
     return undefined
   }
+}
+
+/** Says that code could not be had. Where trying again is no use, the page loads anew and comes back to the same tab. */
+export function tellOfMissingCode(): void {
+  if (!lateCode.needsReload) {
+    alerts.alertConnectionError()
+    return
+  }
+  messageBox.confirm('Refresh Required', 'The app must refresh to complete the update.', (answer) => {
+    if (answer === 'yes') location.reload()
+  })
 }

@@ -1,6 +1,6 @@
 import { registry } from '../core/registry.ts'
 import { patience } from '../core/request.ts'
-import { alerts } from './alerts.ts'
+import { tellOfMissingCode } from './fetchScreen.ts'
 import { whileMasked } from './whileMasked.ts'
 
 /**
@@ -20,5 +20,5 @@ async function fetchFirst(type: string, step: () => void, giveUp?: () => void): 
     return
   }
   giveUp?.()
-  alerts.alertConnectionError()
+  tellOfMissingCode()
 }

@@ -32,7 +32,7 @@ export const defaultHeaders: Record<string, string> = {}
  * One HTTP request, form-encoded as the builder's services expect it.
  *
  *     const reply = await request(`${settings.serviceURL}book.php`, { form: { day, guests } })
- *     if (reply.ended !== 'answer') return alerts.alertConnectionError(112)
+ *     if (reply.ended !== 'answer') return alerts.alertConnectionError()
  *     const booking = jsonOf(reply)
  *
  * For an answer that is kept for later there is `keptAnswer`.
@@ -92,6 +92,15 @@ export function encodeForm(values: Record<string, unknown>): string {
   }
   for (const [name, value] of Object.entries(values)) add(name, value)
   return pairs.join('&')
+}
+
+/**
+ * The text of an answer, for services that accept with any words. A whole web page is none: a server in trouble sends it, or
+ * the login page of a hotel.
+ */
+export function textOf(reply: Reply): string | undefined {
+  const isText = reply.ended === 'answer' && !/^\s*(<!doctype|<html)\b/i.test(reply.text)
+  return isText ? reply.text : undefined
 }
 
 /** The JSON value of an answer, or undefined when there is none to read. */

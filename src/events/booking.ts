@@ -1,13 +1,13 @@
 import { isRecord } from '../core/isRecord.ts'
 import { prices } from '../core/prices.ts'
-import { jsonOf } from '../core/request.ts'
+import { jsonOf, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
 import { openForm, type FormField, type FormValues, type FormWidget } from '../forms/index.ts'
 import { paypal } from '../payment/index.ts'
 import { alerts } from '../ui/alerts.ts'
-import { unanswered } from '../ui/unanswered.ts'
+import type { Once } from '../ui/unanswered.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import type { EventPage } from './eventPage.ts'
 import { priceOf } from './places.ts'
@@ -20,8 +20,6 @@ interface BookingReply {
 
 /** The least time between two bookings, in ms: a second tap is one by mistake. */
 const tapPause = 1000
-
-const unansweredKey = 'event_BookingUnanswered'
 
 /** Bookings of events, with the form that the owner has made for them. */
 export const booking = {
@@ -75,9 +73,6 @@ async function send(
   isPaypal: boolean,
 ): Promise<BookingReply | undefined> {
   const event_id = timeslot?.id ?? event.instance_id
-  if (!(await unanswered.isWantedAgain(unansweredKey, String(event_id), 'your booking'))) return undefined
-  // Without its payment, one that waits for it comes to nothing.
-  if (!isPaypal) unanswered.note(unansweredKey, String(event_id))
   const form = {
     action: 'book',
     appcode: settings.appcode,
@@ -87,18 +82,33 @@ async function send(
     data,
     action_processed: isPaypal ? 2 : 0,
   }
-  const answer = jsonOf(await waitingRequest(`${settings.serviceURL}getBooking.php`, { form }, ''))
-  const reply: unknown = Array.isArray(answer) ? answer[0] : answer
-  if (!isRecord(reply)) {
-    console.warn('The booking got no answer')
+  const once: Once = {
+    key: 'event_BookingUnanswered',
+    content: String(event_id),
+    name: 'your booking',
+    isAnswer: (reply) => recordIn(reply) !== undefined,
+    // Without its payment, a booking that waits for it comes to nothing.
+    isHarmless: isPaypal,
+  }
+  const address = `${settings.serviceURL}getBooking.php`
+  const ended = await waitingRequest(address, { form }, '', once)
+  if (ended.ended === 'aborted') return undefined
+  const reply = recordIn(ended)
+  if (!reply) {
+    alerts.alertConnectionError()
     return undefined
   }
-  unanswered.forget(unansweredKey)
   if (!('error' in reply)) return reply
   const { error } = reply
   if (isRecord(error) && typeof error.text === 'string') alerts.alert('Booking Failed', error.text)
   else alerts.alertApiError(124)
   return undefined
+}
+
+function recordIn(reply: Reply): Record<string, unknown> | undefined {
+  const answer = jsonOf(reply)
+  const first: unknown = Array.isArray(answer) ? answer[0] : answer
+  return isRecord(first) ? first : undefined
 }
 
 function paymentTypeOf({ PaymentType: type }: FormValues): string {

@@ -81,7 +81,7 @@ const title = localiseText.from('alert|title', { case: 'title' })
  * How the app tells people of failures and outcomes.
  *
  *     const reply = await request(address)
- *     if (reply.ended !== 'answer') alerts.alertConnectionError(112)
+ *     if (reply.ended !== 'answer') alerts.alertConnectionError()
  *     else alerts.alertSuccess('Your table is booked.', () => closePage(page))
  */
 export const alerts = {

@@ -1,14 +1,27 @@
 import { local } from '../core/local.ts'
+import { textOf, type Reply } from '../core/request.ts'
 import { messageBox } from '../screen/messageBox.ts'
 
+/** What must not be sent a second time unasked. */
+export interface Once {
+  /** Its one place in the store: each kind has its own. */
+  key: string
+  /** What makes it the same again: the dishes of an order, the text of a message. */
+  content: string
+  /** What the user calls it: "your order". */
+  name: string
+  /** Whether a reply tells how it ended. Any text will do, unless somebody knows better. */
+  isAnswer?: (reply: Reply) => boolean
+  /** It comes to nothing by itself, as an order that waits for its payment: only an earlier one is asked about. */
+  isHarmless?: boolean
+}
+
 /**
- * What was sent without getting an answer: it may have arrived all the same. Each kind has one place in the store, so
- * that a restart doesn't make it another order.
+ * What was sent without getting an answer: it may have arrived all the same. It is kept in the store, so that a restart
+ * doesn't make it another order. `waitingRequest` does all of this by itself:
  *
- *     if (!(await unanswered.isWantedAgain(key, dishes, 'your order'))) return
- *     unanswered.note(key, dishes)       // before the request: people close an app that makes them wait
- *     …
- *     unanswered.forget(key)             // once there is an answer
+ *     const once = { key: 'takeaway_OrderUnanswered', content: dishes, name: 'your order' }
+ *     const reply = await waitingRequest(address, { form }, 'Sending your order', once)
  */
 export const unanswered = {
   note(key: string, content: string): void {
@@ -21,8 +34,8 @@ export const unanswered = {
     ofTab((store) => store.removeItem(local._storageKey(key)))
   },
 
-  /** Asks before the same is sent a second time. `name` is what the user calls it. */
-  async isWantedAgain(key: string, content: string, name: string): Promise<boolean> {
+  /** Asks before the same is sent a second time. */
+  async isWantedAgain({ key, content, name }: Once): Promise<boolean> {
     const noted = [local.getItem(key), ofTab((store) => store.getItem(local._storageKey(key)))]
     if (!noted.includes(content)) return true
     return new Promise((resolve) => {
@@ -32,6 +45,18 @@ export const unanswered = {
         (answer) => resolve(answer === 'yes'),
       )
     })
+  },
+
+  /** Sends it, unless it may have arrived and the user doesn't want it twice: then the reply counts as aborted. */
+  async send(once: Once, send: () => Promise<Reply>): Promise<Reply> {
+    if (!(await unanswered.isWantedAgain(once))) return { ended: 'aborted' }
+    // Before the request: people close an app that makes them wait.
+    if (!once.isHarmless) unanswered.note(once.key, once.content)
+    const reply = await send()
+    const { isAnswer = (one) => textOf(one) !== undefined } = once
+    const isRefused = reply.ended === 'error' && reply.status < 500
+    if (isRefused || isAnswer(reply)) unanswered.forget(once.key)
+    return reply
   },
 }
 

@@ -9,7 +9,7 @@ import { Analytics } from '../../services/analytics.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
-import { unanswered } from '../../ui/unanswered.ts'
+import type { Once } from '../../ui/unanswered.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
@@ -26,8 +26,6 @@ import { thankYou } from './thankYou.ts'
 type OrderStatus = 0 | 2 | 3
 
 type OrderId = string | number
-
-const unansweredKey = 'takeaway_OrderUnanswered'
 
 /** Sends the order that the cart holds, and tidies up after it. */
 export const sending = {
@@ -58,12 +56,14 @@ export const sending = {
       return false
     }
     const order = orderDocument.createOrderInfo()
-    const content = contentOf(order)
-    if (!(await unanswered.isWantedAgain(unansweredKey, content, 'your order'))) return false
+    const once: Once = {
+      key: 'takeaway_OrderUnanswered',
+      content: contentOf(order),
+      name: 'your order',
+      isAnswer: (reply) => firstOf(reply) !== undefined,
+      isHarmless: status !== 0,
+    }
     if (status !== 2 && pricing.appliedOffer()?.ref === 'first_offer') endFirstOffer()
-
-    if (status === 0) unanswered.note(unansweredKey, content)
-
     const userId = userSession.getUserId()
     const form = {
       appcode: settings.appcode,
@@ -72,13 +72,14 @@ export const sending = {
       status,
       ...(userId && { user_id: userId }),
     }
-    const reply = await waitingRequest(`${settings.serviceURL}sendOrder.php`, { form }, 'Sending your order')
+    const address = `${settings.serviceURL}sendOrder.php`
+    const reply = await waitingRequest(address, { form }, 'Sending your order', once)
+    if (reply.ended === 'aborted') return false
     const answer = firstOf(reply)
     if (!answer) {
       alerts.alertConnectionError(109)
       return false
     }
-    unanswered.forget(unansweredKey)
     takeResult(answer, clearCart)
     if (showResult) thankYou.showThankPanel(answer.order_icon, answer.order_message)
     return (answer.order_id as OrderId | undefined) || false

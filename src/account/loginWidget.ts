@@ -88,7 +88,7 @@ export class LoginWidget {
     if (this.showSystemLogin && this.showRegistrationForm) void this.registration.prefetch()
     this.getlockedTabPanel()
     // Below the login of a bar tab, the page of the old tab stays: the user may go back to it.
-    if (state.overlay_View && !this._isOnTabbar()) state.overlay_View.hide()
+    if (state.overlay_View && state.overlay_View === this.lockedTabPanel) state.overlay_View.hide()
     this.loginForm?.destroy()
     this.loginForm = new Form(this._getLoginFormStructure())
     this.loginPanelContainer = new Panel({
@@ -225,7 +225,7 @@ export class LoginWidget {
     this.loginForm?.reset()
     adverts.open({ reopen: true })
     if (!this._isOnTabbar()) {
-      helpers.hideOverlay()
+      if (state.overlay_View === this.lockedTabPanel) helpers.hideOverlay()
       const panel = this.getlockedTabPanel()
       // The tab counted as opened, and would be asked for again after a reload.
       if (panel && !hasBurger(panel)) childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())

@@ -4,6 +4,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { own } from '../core/own.ts'
+import { person } from '../core/person.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { jsonOf, type Reply } from '../core/request.ts'
 import { isSideNavigation, state } from '../core/state.ts'
@@ -126,6 +127,7 @@ function keep({ username, password }: Login): void {
   local.keep('login_user', username)
   local.keep('userLoggedIn', '1')
   void protectedStore.setItem('login_password', password)
+  person.changed()
   calls.addLogoutButton?.()
 }
 

@@ -290,15 +290,15 @@ export class AddressPicker {
 export const addressPickers = { AddressPicker }
 
 function addressFields(data: UserAddress | null | undefined): Component[] {
-  const text = (name: string, words: string, required = false) =>
-    new TextField({ name, label: label(words), value: String(data?.[name] ?? ''), required })
+  const text = (name: string, words: string, autocomplete: string, required = false) =>
+    new TextField({ name, label: label(words), value: String(data?.[name] ?? ''), autocomplete, required })
   const country = data?.country_code === 'UK' ? 'GB' : data?.country_code
   return [
-    text('line1', 'line 1', true),
-    text('line2', 'line 2'),
-    text('city', 'city', true),
-    text('state', 'state'),
-    text('postal_code', 'postcode'),
+    text('line1', 'line 1', 'address-line1', true),
+    text('line2', 'line 2', 'address-line2'),
+    text('city', 'city', 'address-level2', true),
+    text('state', 'state', 'address-level1'),
+    text('postal_code', 'postcode', 'postal-code'),
     new SelectField({
       name: 'country_code',
       label: label('country'),

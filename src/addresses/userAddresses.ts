@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
+import { Turns } from '../core/turns.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { loginAjax } from '../services/ajax.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
@@ -36,19 +37,18 @@ export class UserAddresses {
 
   addresses: UserAddress[] = []
   private picker: AddressPicker | undefined
-  /** Counts what the user does to the list: an answer that was asked for before must not undo it. */
-  private changes = 0
+  private readonly turns = new Turns()
 
   /** Takes the device's list at once, and the server's when it comes. */
   async load(): Promise<void> {
     this.takeStored()
-    const { changes } = this
+    const asked = this.turns.ask()
     const fetched = await fetchAddresses()
-    if (fetched && changes === this.changes) this.replaceAll(fetched)
+    if (fetched && this.turns.isNews(asked)) this.replaceAll(fetched)
   }
 
   clearAddresses(): void {
-    this.changes++
+    this.turns.changed()
     this.replaceAll([])
   }
 
@@ -121,7 +121,7 @@ export class UserAddresses {
 
   /** An address without an id takes the place of the primary one. */
   saveDeliveryAddress(address: UserAddress): void {
-    this.changes++
+    this.turns.changed()
     const { address_id: id } = address
     const known = id ? this.addresses.findIndex((one) => String(one.address_id) === String(id)) : -1
     this.put(address, known >= 0 ? known : this.primaryIndex(UserAddresses.TYPE_DELIVERY))

@@ -1,5 +1,7 @@
 import { local } from '../core/local.ts'
+import { takeTurns } from '../core/person.ts'
 import { storeTogether } from '../core/storeTogether.ts'
+import { userKey } from './service.ts'
 
 /** A question that was answered. */
 export interface Exchange {
@@ -69,6 +71,7 @@ export const history = {
 }
 
 function storedTexts(): Record<keyof Exchange, string | null> {
+  takeTurns('chart_user', Object.values(keys), userKey())
   const entries = parts.map((part) => [part, local.getItem(keys[part])])
   return Object.fromEntries(entries) as Record<keyof Exchange, string | null>
 }

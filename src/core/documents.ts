@@ -19,6 +19,8 @@ interface DocumentRequest<T> {
   packaged: string
   forceLocal: boolean
   isValid: (value: unknown) => value is T
+  /** Takes an answer that came after the saved copy: the next start begins with it. */
+  onLate?: (value: T, text: string) => void
 }
 
 /** A document and where it came from. The text of a new reply still has to be saved. */
@@ -39,6 +41,14 @@ export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> 
   const tooLate = wait(longestWait).then((): Reply => ({ ended: 'timeout' }))
   const asked = Promise.race([earlyReply(url) ?? request(url), tooLate])
   const reply = await inTime(asked, () => hasSavedCopy(wanted.savedAs))
+  if (reply.ended === 'timeout') {
+    void asked.then((late) => {
+      const value = late.ended === 'answer' ? read(late.text, wanted.isValid) : null
+      if (!value || late.ended !== 'answer') return
+      if (wanted.onLate) wanted.onLate(value, late.text)
+      else savedCopies.saveAppConfInfo(wanted.savedAs, late.text)
+    })
+  }
   const failed = reply.ended !== 'answer'
   if (!failed) {
     const value = read(reply.text, wanted.isValid)

@@ -36,6 +36,8 @@ export interface Feature {
   restore?(): void
   /** The bar changes cards; locks are passed, open panels closed: stop sound, reload lists. */
   onTabSwitch?(to: Component, from: Component | undefined): void
+  /** Somebody has logged in or out: forget what belongs to the one before. */
+  onUserChange?(): void
   /** Functions for code that can't import this feature. */
   calls?: Partial<Calls>
 }

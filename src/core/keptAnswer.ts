@@ -1,11 +1,14 @@
 import { readJson } from './json.ts'
 import { local } from './local.ts'
+import { Turns } from './turns.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
 
 /** Time in ms after which a copy stands in for an answer that has not come. */
 const patience = 8000
 /** The longest wait in ms when there is no copy, unless the caller has another. */
 const longestWait = 30_000
+
+const turns = new Map<string, Turns>()
 
 interface KeptAnswer<T> {
   /** The value that was read; undefined when there is neither an answer nor a copy. */
@@ -28,15 +31,23 @@ export async function keptAnswer<T>(
   read: (json: unknown) => T | undefined,
   options: RequestOptions = {},
 ): Promise<KeptAnswer<T>> {
-  const reply = await inTime(
-    request(address, { timeout: longestWait, ...options }),
-    () => local.getItem(key) !== null,
-  )
+  const ofKey = turns.get(key) ?? new Turns()
+  turns.set(key, ofKey)
+  const turn = ofKey.ask()
+  const asked = request(address, { timeout: longestWait, ...options })
+  const reply = await inTime(asked, () => local.getItem(key) !== null)
+  if (reply.ended === 'timeout') {
+    // On a slow line the next start shows it.
+    void asked.then((late) => {
+      const isGood = late.ended === 'answer' && read(readJson(late.text)) !== undefined
+      if (isGood && ofKey.isNews(turn)) local.keep(key, late.text)
+    })
+  }
   const value = reply.ended === 'answer' ? read(readJson(reply.text)) : undefined
   if (value === undefined || !('text' in reply)) {
     return { value: read(readJson(local.getItem(key))), isFresh: false, reply }
   }
-  local.keep(key, reply.text)
+  if (ofKey.isNews(turn)) local.keep(key, reply.text)
   return { value, isFresh: true, reply }
 }
 

@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { minus, type LoyaltyTotals } from './amounts.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyInfo } from './loyaltyStore.ts'
+import { LOYALTY_REPOSITORY, turnsOf, type LoyaltyInfo } from './loyaltyStore.ts'
 import { askWithRedemptions, baseQuery } from './service.ts'
 import { FormatHelper } from './wording.ts'
 
@@ -20,9 +20,11 @@ export const loyaltyData = {
     onEnd?: EndHandler,
   ): Promise<void> {
     onStart?.()
+    const turns = turnsOf(tab_id)
+    const asked = turns.ask()
     const query = (offlineredeem: string | undefined) => ({ ...baseQuery(tab_id), offlineredeem })
     const info = await askWithRedemptions(tab_id, query, readInfo)
-    if (info) keep(tab_id, info)
+    if (info && turns.isNews(asked)) keep(tab_id, info)
     // A failed request counts, too: the tab shows what it had.
     const status = state.jsonLoyaltyLoadStatus[tab_id]
     if (status) status.isLoaded = true

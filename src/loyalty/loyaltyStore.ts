@@ -1,6 +1,7 @@
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { Turns } from '../core/turns.ts'
 import { version } from '../core/version.ts'
 import { kinds, minus, wholeNumber, type LoyaltyTotals } from './amounts.ts'
 
@@ -53,6 +54,15 @@ export interface RedeemConditions {
 
 type TabId = string | number
 
+const turns = new Map<string, Turns>()
+
+/** The order of what is known of a tab's totals. */
+export function turnsOf(tabId: TabId): Turns {
+  const known = turns.get(String(tabId)) ?? new Turns()
+  turns.set(String(tabId), known)
+  return known
+}
+
 /** The message for each total that doesn't suffice. */
 const refusals = {
   points: "You don't have enough Points",
@@ -99,6 +109,7 @@ export const LOYALTY_REPOSITORY = {
     const missing = kinds.find((kind) => wholeNumber(amounts[kind]) > 0 && totals[kind] < 0)
     if (missing) throw new Error(refusals[missing])
     info.user = totals
+    turnsOf(tabId).changed()
     LOYALTY_REPOSITORY.SaveGlobal(records)
     return totals
   },

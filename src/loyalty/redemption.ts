@@ -52,6 +52,8 @@ export async function redeem(
     return refuse(failed)
   }
   const isAward = mode === 'award'
+  // The phone must not grant them again if the reload below gets no answer.
+  if (!isAward) facade.GetCalcPointsHelper().RemovePoints(amounts, (totals) => facade.showPoints(totals))
   HtmlHelper.Alert(
     'Success',
     isAward

@@ -1,4 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
+import { person } from '../core/person.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { patience, request, type Reply } from '../core/request.ts'
@@ -70,7 +71,10 @@ export async function exchange(thread: Thread, text = ''): Promise<number | unde
     user_message: text,
   }
   const address = `${settings.serviceURL}getMessage.php`
-  const answer = read(await request(address, { query, fresh: true, timeout: patience }))
+  const { changes } = person
+  const reply = await request(address, { query, fresh: true, timeout: patience })
+  // Somebody else may be at the phone by now.
+  const answer = changes === person.changes ? read(reply) : undefined
   if (!answer) return undefined
   threads.take(thread.id, asked, answer)
   return answer.messages?.length ?? 0

@@ -1,7 +1,9 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { own } from '../core/own.ts'
+import { takeTurns } from '../core/person.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { userSession } from '../services/session.ts'
 import type { MessageCentreMessage } from './types.ts'
 
 type MessageId = string | number
@@ -28,6 +30,12 @@ interface Asked {
 /** A thread that nobody has written in yet begins after this id. */
 const firstId = 1
 const shownAtMost = 20
+const ownKeys = ['messages', 'last_message_ids', 'last_message_id', 'strJSONdeletedMessageIds']
+
+/** Puts away what belongs to the user before. */
+function takeOwn(): void {
+  takeTurns('messages_user', ownKeys, String(userSession.getUserId()))
+}
 
 /** The messages on this device: each thread by the id of its tab or, in the owner's view, of the customer. */
 export const threads = {
@@ -153,11 +161,13 @@ function store(
 }
 
 function deletedIds(): string[] {
+  takeOwn()
   const ids = storedJson('strJSONdeletedMessageIds')
   return Array.isArray(ids) ? ids.map(String) : []
 }
 
 function storedRecord(key: string): Record<string, unknown> | undefined {
+  takeOwn()
   const value = storedJson(key)
   return isRecord(value) ? value : undefined
 }

@@ -3,7 +3,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, List, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
-import { contentHooks } from '../shell/contentActions.ts'
+import { browser } from '../services/browser.ts'
 import { openPage, pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { listRow } from '../ui/listRow.ts'
@@ -65,7 +65,13 @@ function openLink(event: Event): void {
   const address = event.target instanceof Element && event.target.closest('a')?.getAttribute('href')
   if (!address || !isWebAddress(address)) return
   event.preventDefault()
-  contentHooks.openChildBrowser(address)
+  browser.open({
+    url: address,
+    mode: '_external',
+    open_animation: 'none',
+    showLocationBar: true,
+    isOutside: true,
+  })
 }
 
 function isWebAddress(address: string | null | undefined): address is string {

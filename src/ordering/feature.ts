@@ -7,6 +7,7 @@ import { cart } from './cart/cart.ts'
 import { cartLines } from './cart/cartLines.ts'
 import { cartScreen } from './cart/cartScreen.ts'
 import { pricing } from './cart/pricing.ts'
+import { deliveryArea } from './checkout/deliveryArea.ts'
 import { paymentRoutes } from './checkout/paymentRoutes.ts'
 import { thankYou } from './checkout/thankYou.ts'
 import { defaultLocation } from './defaultLocation.ts'
@@ -38,6 +39,7 @@ export const feature: Feature = {
     }
     internalMode.lockIfInternal()
   },
+  onUserChange: () => deliveryArea.forget(),
   calls: {
     redeem: () => loyaltyCredit.redeem(),
     loadOrder: (order) => orderHistory.loadOrder(order),

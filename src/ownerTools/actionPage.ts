@@ -21,7 +21,7 @@ export async function openAction(
     console.log('ajax error, json: ', reply)
     return
   }
-  const page = openPage({ title, items: [{ content: actionDetails(reply.text) }] })
+  const page = openPage({ title, items: [{ content: await actionDetails(reply.text) }] })
   const control = page.el.querySelector<HTMLElement>('.action_blob_complete')
   if (control) bringToLife(control, id, onToggle)
 }

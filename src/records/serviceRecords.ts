@@ -1,4 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
+import { person } from '../core/person.ts'
 import { jsonOf } from '../core/request.ts'
 import { resolveApi, type TypedValue } from '../core/tools/resolveApi.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -13,6 +14,8 @@ export class ServiceRecords implements RecordSource {
   private readonly api: ListApi
   private readonly options: RecordListOptions
   private kept: readonly Row[] | false = false
+  /** For whom, as `person` counts. */
+  private keptFor = person.changes
   private asking: Promise<readonly Row[] | false> | undefined
 
   constructor(api: ListApi, options: RecordListOptions) {
@@ -38,7 +41,8 @@ export class ServiceRecords implements RecordSource {
 
   /** The rows; false when they could not be had, which the user has been told. */
   async fetch(isForced = false): Promise<readonly Row[] | false> {
-    if (this.kept && !isForced) return this.kept
+    if (this.kept && !isForced && this.keptFor === person.changes) return this.kept
+    this.keptFor = person.changes
     this.asking ??= this.ask().finally(() => (this.asking = undefined))
     return (this.kept = await this.asking)
   }

@@ -1,4 +1,5 @@
 import { jsonOf, patience, request } from '../core/request.ts'
+import { person } from '../core/person.ts'
 import { settings } from '../core/settings.ts'
 import { mask } from '../ui/mask.ts'
 import { userSession } from './session.ts'
@@ -47,10 +48,13 @@ class AjaxRequest {
     const data = (options.data ??= {})
     data.appcode ||= settings.appcode
     const headers = { Authorization: userSession.getAuthString() }
+    const { changes } = person
     if (showMask) mask.show()
     const content = type === 'POST' ? { form: data } : { query: data }
     const reply = await request(url, { ...content, headers, timeout: patience })
     if (showMask) mask.hide()
+    // Meanwhile the user may have logged out, or another one in.
+    if (changes !== person.changes) return
     const answer = jsonOf(reply) as UserReply | null | undefined
     if (answer === undefined) return fail()
     options.onComplete?.(answer)

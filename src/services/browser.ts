@@ -37,6 +37,8 @@ export interface BrowserOpenOptions {
   onClose?: (() => void) | null | undefined
   /** Ask before an external page opens. */
   external_page_prompt?: boolean
+  /** The address comes from outside the business: the page is not told who the user is. */
+  isOutside?: boolean
   /** Where the tap came from, as the simulator's warning counts it. */
   origin?: number
 }

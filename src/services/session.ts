@@ -1,6 +1,8 @@
 import { exclusively } from '../core/exclusively.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
+import { person } from '../core/person.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -53,8 +55,8 @@ const REFRESH_TIMEOUT = 30_000
 
 export class UserSession {
   private details: UserSessionDetails = {}
-  /** What the store held when `details` was last read or written. */
-  private stored: string | null = null
+  /** What the store held when `details` was last read or written; undefined before the first look. */
+  private stored: string | null | undefined
   private renewal: Promise<boolean> | undefined
 
   isLoggedIn(): boolean {
@@ -96,6 +98,7 @@ export class UserSession {
   /** Replaces the whole record. */
   setSession(details: UserSessionDetails = {}): void {
     const wasLoggedIn = this.isLoggedIn()
+    const userBefore = this.getUserId()
     const kept: Record<string, unknown> = {}
     for (const name of fields) {
       const value = details[name]
@@ -106,6 +109,7 @@ export class UserSession {
     if (Object.keys(kept).length === 0) local.forget(SESSION_KEY)
     else local.keep(SESSION_KEY, JSON.stringify(kept))
     this.stored = local.getItem(SESSION_KEY)
+    if (String(userBefore) !== String(this.getUserId())) person.changed()
     if (!wasLoggedIn && this.isLoggedIn()) this.addLogoutButton()
   }
 
@@ -114,6 +118,9 @@ export class UserSession {
   }
 
   clearSession(): void {
+    // The logins of single tabs end with that of the app.
+    local.forget('login_user')
+    protectedStore.removeItem('login_password')
     this.setSession()
   }
 
@@ -198,8 +205,13 @@ export class UserSession {
   private read(): UserSessionDetails {
     const stored = local.getItem(SESSION_KEY)
     if (stored !== this.stored) {
+      const isFirstLook = this.stored === undefined
+      const { userId } = this.details
       this.stored = stored
       this.details = { ...(storedJson(SESSION_KEY) as UserSessionDetails | null) }
+      const isOther = String(userId) !== String(this.details.userId)
+      // Whoever asks here is in the middle of something.
+      if (isOther && !isFirstLook) queueMicrotask(() => person.changed())
     }
     return this.details
   }

@@ -29,7 +29,7 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   let url = given.url || 'false'
   const hasAddress = url !== 'false'
   if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
-  if (!isNative) url = pageAddress.appHeaders({ url })
+  if (!isNative && !given.isOutside) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
   if (isNative && isAndroid && isAudio(url) && calls.AF_audio) {
     calls.AF_audio({ url })
@@ -144,7 +144,7 @@ function withDefaults(given: BrowserOpenOptions, isNative: boolean): PageOptions
     ...given,
     ...(mode === '_overlay' && { open_animation: 'none', showLocationBar: true }),
     mode,
-    headers: pageAddress.appHeaders(),
+    headers: given.isOutside ? {} : pageAddress.appHeaders(),
   }
 }
 

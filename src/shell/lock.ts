@@ -28,6 +28,12 @@ export const lock = {
     return calls.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
   },
 
+  /** Keeps a page of a locked tab behind the login, whichever road has opened it. */
+  cover(tab: Tab, page: Panel): void {
+    if (page.destroyed || !page.shown || !lock.needsLogin(tab)) return
+    if (!lock.afterwards(() => lock.cover(tab, page))) lock.ask(tab, page)
+  },
+
   /** Runs a check once no lock screen is up any more. False when none is now. */
   afterwards(check: () => void): boolean {
     if (!state.__introAuthVisible || !state.__introAuthObject) return false

@@ -6,6 +6,7 @@ import { allPanels, Panel, type AnimationOption, type Item, type PanelConfig } f
 import { simulatorCommunicator } from '../services/simulator.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
+import { lock } from './lock.ts'
 import { mayLieUnderBars } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
 import { sideMenu } from './sideMenu.ts'
@@ -21,8 +22,6 @@ export interface PageConfig extends PanelConfig {
 
 /** How long the bars below wait for a page to slide in. */
 const comingTime = 400
-/** How long a closed page is still on its way. */
-const leavingTime = 300
 
 /** The tabs that the dispatch has opened as pages: each is a step of the way back. */
 const steps = new WeakMap<Panel, Tab>()
@@ -81,7 +80,6 @@ export function closePage(panel: Panel, hide = ownWaysOut.get(panel)): void {
   else panel.hide({ type: 'slide', direction: 'right' })
   takeStepBack(panel)
   layBarsBack()
-  guardWhatWasBelow()
 }
 
 /** Closes all pages over a tab that is left or chosen again: the way back starts anew. */
@@ -122,6 +120,8 @@ export function createPage({ tab, buttons = [], back, ...config }: PageConfig, h
     dockedItems: [header, ...(config.dockedItems ?? [])],
   })
   if (hide) ownWaysOut.set(panel, hide)
+  // The dispatch asks first, in the same turn.
+  if (tab) panel.on('show', () => queueMicrotask(() => lock.cover(tab, panel)))
   return panel
 }
 
@@ -224,18 +224,4 @@ function takeStepBack(panel: Panel): void {
 /** Home's see-through bars lie over its content again once no page is left above it. */
 function layBarsBack(): void {
   if (mayLieUnderBars() && openPages().length === 0) calls.setupTabbarAndHeaderBars?.()
-}
-
-/** Keeps the second of two quick taps on "Back", "Save" and the like from what stands below the closed page. */
-function guardWhatWasBelow(): void {
-  const swallow = (event: MouseEvent) => {
-    const isBar = event.target instanceof Element && event.target.closest('.header_bar')
-    // The browser counts quick taps at one place.
-    if (!isBar && event.detail < 2) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  const guard = new AbortController()
-  window.addEventListener('click', swallow, { capture: true, signal: guard.signal })
-  setTimeout(() => guard.abort(), leavingTime)
 }

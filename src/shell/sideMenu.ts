@@ -1,18 +1,9 @@
-import { appState } from '../core/appState.ts'
-import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
-import { protectedStore } from '../core/protectedStore.ts'
-import { isSideNavigation, state } from '../core/state.ts'
+import { state } from '../core/state.ts'
 import { Toolbar, viewport, type Animation, type Panel } from '../screen/index.ts'
-import { userSession } from '../services/session.ts'
-import { userProfile } from '../services/userProfile.ts'
 import { alerts } from '../ui/alerts.ts'
 import { logoImage } from './appearance/theme.ts'
-import { contentHooks } from './contentActions.ts'
-import { lock } from './lock.ts'
-import { mainPanel } from './mainPanel.ts'
-import { closePage, hasBurger, openPages } from './page.ts'
-import { tiers } from './tiers.ts'
+import { logOut } from './logOut.ts'
+import { openPages } from './page.ts'
 
 type MenuAnimation = Partial<Animation>
 
@@ -20,7 +11,7 @@ const slideIn: Animation = { type: 'slide', direction: 'right', duration: 500 }
 /** The menu leaves the way it came. */
 const slideOut: Animation = { ...slideIn, direction: 'left' }
 
-/** The menu of side navigation and the pages that it swaps; besides, logging out in every navigation. */
+/** The menu of side navigation and the pages that it swaps; besides, the question whether to log out. */
 export const sideMenu = {
   showSideMenu(options: MenuAnimation = {}): void {
     if (!state.sideMenu?.isVisible()) state.sideMenu?.show({ ...slideIn, ...options })
@@ -69,36 +60,7 @@ export const sideMenu = {
   },
 
   logout_clear_list(answer: string): void {
-    if (answer !== 'yes') return
-    const isSide = isSideNavigation()
-    const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
-    const homeTab = state.app.tabs?.homeTab
-    const isHomeLocked = Number(homeTab?.tab_locked) === 1
-
-    userSession.clearSession()
-    local.forget('login_user')
-    protectedStore.removeItem('login_password')
-    calls.stopLockedStream?.()
-
-    if (isSide) closeAllOverMenuPage()
-    else showFirstCard()
-    removeLogoutRow()
-    if (isSide && !isCrmPreview && state.app.nav?.component) {
-      const isHomeElsewhere = homeTab && homeTab.tabpos?.index !== 0
-      if (state.main_locked && isHomeElsewhere && isHomeLocked) contentHooks.changetotab(homeTab.tab_id)
-      else tapFirstEntry()
-    }
-    if (!calls.logoutAccountPage?.()) userProfile.accountPageUserLogout()
-    if (state.main_locked || isHomeLocked) state.cachedButtonSelected = 0
-    if (isSide && isCrmPreview) {
-      calls.exitAppPreview?.()
-      alerts.alert('You are Logged out!')
-    }
-    setTimeout(() => {
-      mainPanel.determineMainLocked()
-      // A locked app asks for the next login; an open one may have its introduction to show.
-      if (!state.__introAuthVisible) mainPanel.showAppIntroAuth()
-    })
+    if (answer === 'yes') logOut()
   },
 }
 
@@ -115,30 +77,4 @@ function showLogo(panel: Panel): void {
     const header = panel.docked.find((bar) => bar instanceof Toolbar)
     header?.setTitle(logoImage(logo))
   })
-}
-
-/** Closes what the user has opened from the menu's page: it must not outlive the login. */
-function closeAllOverMenuPage(): void {
-  const lowest = openPages().find((page) => !hasBurger(page))
-  if (lowest) closePage(lowest)
-}
-
-function showFirstCard(): void {
-  const { mainApp } = state
-  mainApp?.setActiveItem(0)
-  mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
-}
-
-function removeLogoutRow(): void {
-  const store = state.more_tab_panel?.store
-  store?.removeAt(store.find('link', '#logout'))
-}
-
-function tapFirstEntry(): void {
-  const list = state.app.nav?.component
-  list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
-  // The list ignores a tap right after another one, but a locked page must not stay.
-  const first = list?.store.getAt(0)
-  const isLockedOpen = !state.__introAuthVisible && appState.tabs.some((tab) => lock.needsLogin(tab))
-  if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
 }

@@ -122,6 +122,8 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     packaged: 'app/tabs.json',
     forceLocal,
     isValid: isTabList,
+    onLate: (late, text) =>
+      void hasAllCode(late).then((isWhole) => isWhole && savedCopies.saveAppConfInfo('tabs', text)),
   })
   // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
   const list = source.from === 'reply' || state.app_firstLoad ? source.value : null

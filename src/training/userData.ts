@@ -1,5 +1,6 @@
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
+import { takeTurns } from '../core/person.ts'
 import { alerts } from '../ui/alerts.ts'
 
 /** Whose texts stand under the plain keys. */
@@ -29,15 +30,7 @@ let hasWarned = false
  */
 export function currentUser(): string | null {
   const user = local.getItem('login_user')
-  const owner = local.getItem(ownerKey)
-  if (!user || user === owner) return user
-  if (owner !== null) {
-    for (const key of ownKeys) {
-      rename(key, `${key}_${owner}`)
-      rename(`${key}_${user}`, key)
-    }
-  }
-  local.keep(ownerKey, user)
+  if (user) takeTurns(ownerKey, ownKeys, user)
   return user
 }
 
@@ -83,11 +76,4 @@ export function without<T>(list: readonly T[], taken: readonly T[]): T[] {
 
 function keyOf(key: OwnKey, user: string | null): string {
   return user === null || user === local.getItem(ownerKey) ? key : `${key}_${user}`
-}
-
-function rename(key: string, name: string): void {
-  const text = local.getItem(key)
-  if (text === null) return
-  local.forget(key)
-  local.keep(name, text)
 }

@@ -113,8 +113,15 @@ function zoneOf(date: Date): string {
 }
 
 function named(date: Date, options: Intl.DateTimeFormatOptions): string {
-  return new Intl.DateTimeFormat(style.locale, { ...options, timeZone: zoneOf(date) }).format(date.getTime())
+  const timeZone = zoneOf(date)
+  const key = [style.locale, timeZone, options.month, options.weekday].join()
+  const format = namings.get(key) ?? new Intl.DateTimeFormat(style.locale, { ...options, timeZone })
+  namings.set(key, format)
+  return format.format(date.getTime())
 }
+
+/** A phone takes a while to make one, and long lists write a month in every row. */
+const namings = new Map<string, Intl.DateTimeFormat>()
 
 function offsetText(date: Date): string {
   const minutes = Math.abs(date.getTimezoneOffset())

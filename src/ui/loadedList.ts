@@ -1,5 +1,6 @@
 import { nothing, render, type TemplateResult } from 'lit-html'
 import { errors } from '../core/errors.ts'
+import { person } from '../core/person.ts'
 import { List, type ListConfig } from '../screen/index.ts'
 import { localiseText } from './localiseText.ts'
 import { stateButton, stateView, stateWord } from './stateView.ts'
@@ -30,6 +31,8 @@ export class LoadedList<T extends object> extends List<T> {
   private readonly endEl = document.createElement('div')
   /** Counts the requests: only the answer to the last one is taken. */
   private asked = 0
+  /** For whom it was loaded, as `person` counts. */
+  private askedFor = person.changes
   private readonly endWatch: IntersectionObserver | undefined
 
   constructor(config: LoadedListConfig<T>) {
@@ -44,9 +47,22 @@ export class LoadedList<T extends object> extends List<T> {
     }
   }
 
+  /** Loads anew what was loaded for somebody else. For screens whose records belong to the user, at each look. */
+  followUser(): void {
+    if (this.asked === 0 || this.askedFor === person.changes) return
+    this.store.load([])
+    void this.load()
+  }
+
   /** Loads the records from the first on. Those on show stay until there are others. */
   load(): Promise<void> {
     return this.fetchFrom(0)
+  }
+
+  /** The user has changed a record: no answer on its way knows of that. */
+  changed(record: T): void {
+    this.asked++
+    this.store.update(record)
   }
 
   override markRendered(): void {
@@ -65,11 +81,17 @@ export class LoadedList<T extends object> extends List<T> {
 
   private async fetchFrom(from: number): Promise<void> {
     const asked = ++this.asked
+    const { changes } = person
+    this.askedFor = changes
     const isRefresh = from === 0 && this.store.getCount() > 0
     this.endWatch?.disconnect()
     if (!isRefresh) this.say(stateView('loading'))
     const records = await this.ask(from)
     if (asked !== this.asked || this.destroyed) return
+    if (changes !== person.changes) {
+      this.followUser()
+      return
+    }
     if (!records && !isRefresh) {
       this.say(stateView('failed', { retry: () => void this.fetchFrom(from) }))
       return

@@ -77,6 +77,10 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     return { cls: this.kind.cls, bodyStyle: pageBackground(undefined) }
   }
 
+  override _event_show(): void {
+    this.list.followUser()
+  }
+
   refresh(): void {
     if (this.content.destroyed) return
     // The single card has closed itself.
@@ -85,7 +89,7 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   }
 
   redraw(record: T): void {
-    this.list.store.update(record)
+    this.list.changed(record)
   }
 
   _showSingleItem(record: T): void {

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
+import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -27,17 +28,27 @@ const modes: readonly Mode[] = ['inline', 'overlay', 'external']
 class WebviewWidget {
   readonly title: string
   readonly _tab: Tab
-  readonly _url: string
+  _url = ''
+  /** For whom the address was made, as `person` counts. */
+  private madeFor = -1
   readonly _isMainTab: boolean
   panel?: Panel
 
   constructor(title: string, { tab, isMainTab = false }: WebPageOptions) {
-    const url = tab.url ?? ''
     this.title = title
     this._tab = tab
     this._isMainTab = isMainTab
+    this.isForOther()
+  }
+
+  /** Makes the address for whoever is at the phone now. False when it is for them already. */
+  isForOther(): boolean {
+    if (this.madeFor === person.changes) return false
+    this.madeFor = person.changes
+    const url = this._tab.url ?? ''
     // The shell tells the page in headers who the user is.
     this._url = platformInfo.isNative() ? url : pageAddress.appHeaders({ url })
+    return true
   }
 
   getUrl(): string {
@@ -74,7 +85,7 @@ class WebviewWidget {
     }
   }
 
-  private content(): Item {
+  content(): Item {
     // Below an overlay, the link is there for those who have closed that.
     if (this.getMode() !== 'inline') return this.linkPanel()
     if (platformInfo.isNative()) return { cls: 'native x-light' }
@@ -135,6 +146,11 @@ function createCard(widget: WebviewWidget): Panel {
   const card = new Panel(widget._mainPanel())
   const isNative = platformInfo.isNative()
   const mode = widget.getMode()
+  card.on('beforeshow', () => {
+    if (!widget.isForOther()) return
+    card.removeAll()
+    card.add(widget.content())
+  })
   // A page outside the app opens only by its button, and a frame is in the card itself.
   if (mode === 'external' || (mode === 'inline' && !isNative)) return card
   if (isNative) card.on('beforeshow', () => widget.open({ open_animation: cardAnimation() }))

@@ -11,8 +11,8 @@ import { closeKeyboard, Form, TextField } from '../../screen/fields.ts'
 import { Button, Component, type Item, type Panel } from '../../screen/index.ts'
 import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
+import { logOut } from '../../shell/logOut.ts'
 import { pageBackground } from '../../shell/page.ts'
-import { sideMenu } from '../../shell/sideMenu.ts'
 import { makeRoomForTyping } from '../../shell/typing.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
@@ -158,15 +158,7 @@ export class UserDetailWidget {
   }
 
   logOut(): void {
-    if (state.main_locked) {
-      sideMenu.logout_clear_list('yes')
-      return
-    }
-    const { mainApp } = state
-    userSession.clearSession()
-    userProfile.accountPageUserLogout()
-    mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
-    calls.resetAccountPages?.()
+    logOut({ stays: true })
   }
 
   /** Two passwords that are the same are green, a repeated one that differs is red. */

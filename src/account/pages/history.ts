@@ -101,7 +101,7 @@ async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<
     return
   }
   const { detailsTitle: title } = describeAction(record)
-  openPage({ tab, title, cls: 'action_page', items: [{ content: actionDetails(reply.text) }] })
+  openPage({ tab, title, cls: 'action_page', items: [{ content: await actionDetails(reply.text) }] })
 }
 
 async function fetchDetails({ action_id }: ActionRecord): Promise<Reply> {

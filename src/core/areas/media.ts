@@ -22,8 +22,6 @@ export interface MediaCalls {
   showVideo(video: { directUrl: string | false; youtubeId: string | false; youtubeUrl: string | false }): void
   /** Puts videos in the place of their placeholders. */
   replaceYoutubeVideos(): void
-  /** After a logout: ends the radio when its tab is locked. */
-  stopLockedStream(): void
   pauseCurrentWebPlayer(): void
   restorePreviousWebPlayerState(): void
 }

@@ -9,7 +9,7 @@ export const feature: Feature = {
     publishModule('', audio)
     publish(streaming)
   },
-  calls: { stopLockedStream },
+  onUserChange: stopLockedStream,
   tabTypes: {
     streaming: {
       bar: (tab) => streaming.createStreamingWidgetTab(tab.label, { isMainTab: true, tab }),

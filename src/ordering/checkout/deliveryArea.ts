@@ -44,6 +44,13 @@ export const deliveryArea = {
     isLoading = false
   },
 
+  /** It was that of somebody else's address. */
+  forget(): void {
+    isLoading = false
+    cart.deliveryArea = null
+    cart.changed()
+  },
+
   /** Delivery was chosen: asks where to, and whether the business delivers there. */
   askForAddress(): void {
     if (!userAddresses.deliveryAddressHasLatLon()) {

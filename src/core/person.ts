@@ -1,0 +1,45 @@
+import { local } from './local.ts'
+import { registry } from './registry.ts'
+
+/** Who is at the phone. What was asked for or loaded before the last change belongs to somebody else. */
+export const person = {
+  /**
+   * Counts the logins and logouts, those in other windows too. Who keeps something of a person in memory compares it at
+   * the next look; features that must act at once have `onUserChange`.
+   *
+   *     const { changes } = person
+   *     const reply = await request(address)
+   *     if (changes !== person.changes) return
+   */
+  changes: 0,
+
+  /** Somebody has logged in or out, by whatever road. */
+  changed(): void {
+    person.changes++
+    for (const feature of registry.features()) registry.ask(() => feature.onUserChange?.())
+  },
+}
+
+/**
+ * Texts of a person in the local store: those of whoever is at the phone stand under the plain keys, those of others wait
+ * with their names behind the key. What older versions have stored belongs to the first who asks.
+ */
+export function takeTurns(ownerKey: string, keys: readonly string[], user: string): void {
+  const owner = local.getItem(ownerKey)
+  if (user === owner) return
+  if (owner !== null) {
+    for (const key of keys) {
+      rename(key, `${key}_${owner}`)
+      rename(`${key}_${user}`, key)
+    }
+  }
+  local.keep(ownerKey, user)
+}
+
+function rename(key: string, name: string): void {
+  const text = local.getItem(key)
+  if (text === null) return
+  // A full store has room for one of them only.
+  local.forget(key)
+  local.keep(name, text)
+}

@@ -1,0 +1,78 @@
+import { appState } from '../core/appState.ts'
+import { calls } from '../core/calls.ts'
+import { local } from '../core/local.ts'
+import { isSideNavigation, state } from '../core/state.ts'
+import { userSession } from '../services/session.ts'
+import { userProfile } from '../services/userProfile.ts'
+import { alerts } from '../ui/alerts.ts'
+import { contentHooks } from './contentActions.ts'
+import { lock } from './lock.ts'
+import { mainPanel } from './mainPanel.ts'
+import { closePage, hasBurger, openPages } from './page.ts'
+import { tiers } from './tiers.ts'
+
+/**
+ * The one way out, for every road that leads there. Features learn of it by `onUserChange`. The user comes to the app's
+ * first screen, or `stays` on that of an open tab.
+ */
+export function logOut({ stays = false } = {}): void {
+  // What lies below an open tab may be locked.
+  const isBehindLock = state.main_locked || appState.tabs.some((tab) => lock.isLocked(tab))
+  userSession.clearSession()
+  if (stays && !isBehindLock) {
+    removeLogoutEntry()
+    forgetProfile()
+    return
+  }
+
+  const isSide = isSideNavigation()
+  const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
+  const homeTab = state.app.tabs?.homeTab
+  const isHomeLocked = Number(homeTab?.tab_locked) === 1
+  if (isSide) closeAllOverMenuPage()
+  else state.mainApp?.setActiveItem(0)
+  removeLogoutEntry()
+  if (isSide && !isCrmPreview && state.app.nav?.component) {
+    const isHomeElsewhere = homeTab && homeTab.tabpos?.index !== 0
+    if (state.main_locked && isHomeElsewhere && isHomeLocked) contentHooks.changetotab(homeTab.tab_id)
+    else tapFirstEntry()
+  }
+  forgetProfile()
+  if (state.main_locked || isHomeLocked) state.cachedButtonSelected = 0
+  if (isSide && isCrmPreview) {
+    calls.exitAppPreview?.()
+    alerts.alert('You are Logged out!')
+  }
+  setTimeout(() => {
+    mainPanel.determineMainLocked()
+    // A locked app asks for the next login; an open one may have its introduction to show.
+    if (!state.__introAuthVisible) mainPanel.showAppIntroAuth()
+  })
+}
+
+/** The account tab does it when there is one: its pages are built again. */
+function forgetProfile(): void {
+  if (!calls.logoutAccountPage?.()) userProfile.accountPageUserLogout()
+}
+
+/** Closes what the user has opened from the menu's page: it must not outlive the login. */
+function closeAllOverMenuPage(): void {
+  const lowest = openPages().find((page) => !hasBurger(page))
+  if (lowest) closePage(lowest)
+}
+
+/** A tab of the bar, or a row of the more list. */
+function removeLogoutEntry(): void {
+  const { mainApp, more_tab_panel: more } = state
+  mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
+  more?.store?.removeAt(more.store.find('link', '#logout'))
+}
+
+function tapFirstEntry(): void {
+  const list = state.app.nav?.component
+  list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
+  // The list ignores a tap right after another one, but a locked page must not stay.
+  const first = list?.store.getAt(0)
+  const isLockedOpen = !state.__introAuthVisible && appState.tabs.some((tab) => lock.needsLogin(tab))
+  if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
+}

@@ -8,7 +8,7 @@ import type { MediaCalls } from './areas/media.ts'
 import type { MessagesCalls } from './areas/messages.ts'
 import type { NotificationsCalls } from './areas/notifications.ts'
 import type { OrderingCalls } from './areas/ordering.ts'
-import type { PaymentCalls } from './areas/payment.ts'
+import type { AddressesCalls } from './areas/addresses.ts'
 import type { ShopCalls } from './areas/shop.ts'
 import type { TrainingCalls } from './areas/training.ts'
 import type { Tab, TabChange } from './types.ts'
@@ -27,7 +27,7 @@ export interface Calls
     MessagesCalls,
     NotificationsCalls,
     OrderingCalls,
-    PaymentCalls,
+    AddressesCalls,
     ShopCalls,
     TrainingCalls {
   /** Takes the locale and the clock of the about document. */

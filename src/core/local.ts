@@ -3,6 +3,13 @@ import { settings } from './settings.ts'
 
 /** Texts kept on the device, each app's in a namespace of its own. */
 export class Local {
+  private readonly appcode: string | undefined
+
+  /** The store of the app that plays, whichever that is; or that of a given app. */
+  constructor(appcode?: string) {
+    this.appcode = appcode
+  }
+
   /**
    * Keeps a value as text. A value identical to `removeValue` removes the key instead. Throws when it can't be stored:
    * the caller tells the user, who must not lose a form or an order. For all else there is `keep`.
@@ -40,7 +47,7 @@ export class Local {
   }
 
   _storageKey(key: string): string {
-    return `app_${settings.appcode}_${key}`
+    return `app_${this.appcode ?? settings.appcode}_${key}`
   }
 }
 

@@ -1,7 +1,7 @@
 import { onPhone, phone, shellQueue } from '../bridge/phone.ts'
 import { calls } from '../core/calls.ts'
 import { initTasks } from '../core/initTasks.ts'
-import { local } from '../core/local.ts'
+import { Local, local } from '../core/local.ts'
 import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
@@ -90,17 +90,10 @@ function openPreview({ sub }: DeepLinkCommand): void {
   // An app that the builder holds ready for this device would come in its place.
   void AppcodeCache.clear()
   const tab = sub.sub?.name === 'tab' && sub.sub.sub?.name
-  if (tab) keepTabChange(appcode, tab)
+  // It looks for the tab in its own part of the store.
+  if (tab) navigate.cacheTabChange({ appcode, tab }, new Local(appcode))
   const deviceid = local.getItem('deviceToken')
   calls.openOtherApp?.(ownAppcode, { username: appcode, password: '', appcode, deviceid })
-}
-
-/** The other app looks for it in its own part of the store. */
-function keepTabChange(appcode: string, tab: string): void {
-  const current = settings.appcode
-  settings.appcode = appcode
-  navigate.cacheTabChange({ appcode, tab })
-  settings.appcode = current
 }
 
 /** Any web page can open such an address: its words are shown as they are, never as markup. */

@@ -1,4 +1,4 @@
-import { local } from '../core/local.ts'
+import { local, type Local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -107,8 +107,8 @@ export const navigate = {
   },
 
   /** Keeps a tab change for the next start. */
-  cacheTabChange(change: TabChange): void {
-    local.keep(CACHE, JSON.stringify({ appcode: settings.appcode, openTiers: false, ...change }))
+  cacheTabChange(change: TabChange, store: Local = local): void {
+    store.keep(CACHE, JSON.stringify({ appcode: settings.appcode, openTiers: false, ...change }))
   },
 
   /** Makes the tab change that an earlier run, or a link, has kept for this app. */

@@ -1,4 +1,4 @@
-import { local } from '../../core/local.ts'
+import { Local } from '../../core/local.ts'
 import { ownAppcode, settings } from '../../core/settings.ts'
 import { Component, List } from '../../screen/index.ts'
 import { openPage } from '../../shell/page.ts'
@@ -71,44 +71,40 @@ export const switching = {
     type: 'Preview' | 'CRM',
     { admin_appcode = null }: Pick<AppAuthResult, 'admin_appcode'> = {},
   ): void {
-    // From here on the local store is that of the other app.
-    settings.appcode = appcode
-    store({
+    store(appcode, {
       changer_cachedLogin: 'false',
       previewApp_loginType: type,
       admin_appcode,
       last_appcode: 'changer',
     })
+    settings.appcode = appcode
     location.reload()
   },
 }
 
 function note(from: string, choice: Record<string, unknown>): void {
-  settings.appcode = from
-  store({ prechanger_appcode: from, last_appcode: 'changer', ...choice })
+  store(from, { prechanger_appcode: from, last_appcode: 'changer', ...choice })
 }
 
-function store(values: Record<string, unknown>): void {
-  for (const [key, value] of Object.entries(values)) local.setItem(key, String(value))
+function store(appcode: string, values: Record<string, unknown>): void {
+  const ofApp = new Local(appcode)
+  for (const [key, value] of Object.entries(values)) ofApp.setItem(key, String(value))
 }
 
 /** Without its notes the player would only start anew as it is. */
 function orTellWhyNot(from: string, change: () => void): void {
-  const { appcode } = settings
-  settings.appcode = from
+  const ofApp = new Local(from)
   const before = ['prechanger_appcode', 'last_appcode', 'appnew', 'user_id'].map(
-    (key) => [key, local.getItem(key)] as const,
+    (key) => [key, ofApp.getItem(key)] as const,
   )
   try {
     change()
   } catch (error) {
     console.warn('The choice of an app could not be stored', error)
-    settings.appcode = from
     for (const [key, value] of before) {
-      if (value === null) local.removeItem(key)
-      else local.keep(key, value)
+      if (value === null) ofApp.removeItem(key)
+      else ofApp.keep(key, value)
     }
-    settings.appcode = appcode
     alerts.alert('Not Saved', 'Your choice could not be stored on this device.')
   }
 }

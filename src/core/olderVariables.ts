@@ -11,6 +11,7 @@ export const olderVariables = {
   dynamicWidgetInApp: undefined,
   global_event_tab: undefined,
   global_detailsEvent_tab: undefined,
+  events_tapSafe: true,
   items_value: 0,
   total_ordered_price: 0,
   redeem_clicked: 0,

@@ -1,6 +1,5 @@
 import { whileBlocked } from '../core/blocked.ts'
 import { state } from '../core/state.ts'
-import { wait } from '../core/wait.ts'
 import type { Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { listRow } from '../ui/listRow.ts'
@@ -12,7 +11,7 @@ import { openDirectoryPage } from './listingPage.ts'
 import { openListings } from './listings.ts'
 import { askAgain, pagedList } from './pagedList.ts'
 import { plainText } from './plainText.ts'
-import { askDirectory, here } from './service.ts'
+import { askDirectory, here, isPositionAwaited, positionKnown } from './service.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryCategory, Id } from './types.ts'
 
@@ -22,20 +21,19 @@ interface Category {
 }
 
 interface OpenCategoryOptions {
-  /** Waits this long before it asks the service, in ms: the phone may still look for its position. */
-  delay?: number
+  /** How long to wait for the phone's position, in ms. */
+  positionTime?: number
   /** False asks the service also when the category is kept. */
   useCopy?: boolean
 }
 
-const positionTime = 2000
 const loading = { msg: 'Loading...' }
 
 /** Opens what a category holds: further categories, or listings. */
 export async function openCategory(
   skin: DirectorySkin,
   { id, title }: Category,
-  { delay = 0, useCopy = state.directory_cacheResults }: OpenCategoryOptions = {},
+  { positionTime = 0, useCopy = state.directory_cacheResults }: OpenCategoryOptions = {},
 ): Promise<void> {
   const kept = useCopy ? keptList(id) : undefined
   if (kept?.items?.length) {
@@ -43,9 +41,9 @@ export async function openCategory(
     else openListings(skin, { listings: kept.items, id, title })
     return
   }
-  if (delay) {
+  if (positionTime && isPositionAwaited()) {
     mask.show(loading)
-    await whileBlocked(wait(delay))
+    await whileBlocked(positionKnown(positionTime))
   }
   const answer = await askDirectory({ directory_id: id, ...here() }, loading)
   if (answer.kind === 'listings') openListings(skin, { listings: answer.listings, id, title })
@@ -73,7 +71,7 @@ function categoryList(
 ): LoadedList<DirectoryCategory> {
   return pagedList({
     records: categories,
-    renew: () => renewCategories(skin, id),
+    renew: (isWatched) => renewCategories(skin, id, isWatched),
     row: ({ directory_icon, directory_name }) =>
       listRow({
         icon: directory_icon ? ownerHtml(directory_icon) : undefined,
@@ -85,14 +83,18 @@ function categoryList(
       if (skin.reportsCategories) {
         Analytics.trackDirectoryCategoryView(directory_name, directory_id, directory_parent_id)
       }
-      void openCategory(skin, { id: directory_id, title: directory_name }, { delay: positionTime })
+      void openCategory(skin, { id: directory_id, title: directory_name }, { positionTime: 2000 })
     },
   })
 }
 
-async function renewCategories(skin: DirectorySkin, id: Id): Promise<DirectoryCategory[] | undefined> {
+async function renewCategories(
+  skin: DirectorySkin,
+  id: Id,
+  isWatched: () => boolean,
+): Promise<DirectoryCategory[] | undefined> {
   const query = () => ({ ...here(), directory_id: id })
-  const answer = await askAgain(query, skin.awaitsPosition ? undefined : 0)
+  const answer = await askAgain({ query, isWatched, positionTime: skin.awaitsPosition ? undefined : 0 })
   keepAnswer(id, answer)
   return answer.kind === 'categories' ? answer.categories : undefined
 }

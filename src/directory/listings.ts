@@ -20,9 +20,6 @@ interface ListingsOptions {
   title: string
 }
 
-/** A pull waits this long for the phone's position, in ms. */
-const positionTime = 2000
-
 /** Opens the listings of a category; where there is only one, its page. */
 export function openListings(
   skin: DirectorySkin,
@@ -48,7 +45,11 @@ export function listingList(
   skin: DirectorySkin,
   { listings, id }: Pick<ListingsOptions, 'listings' | 'id'>,
 ): LoadedList<DirectoryListing> {
-  return pagedList({ ...listingRows(skin, id), records: listings, renew: () => renewListings(skin, id) })
+  return pagedList({
+    ...listingRows(skin, id),
+    records: listings,
+    renew: (isWatched) => renewListings(skin, id, isWatched),
+  })
 }
 
 /** How a list shows and opens listings. */
@@ -72,9 +73,13 @@ export function mapButton(list: List<DirectoryListing>, title: string, id: Id): 
   })
 }
 
-async function renewListings(skin: DirectorySkin, id: Id): Promise<DirectoryListing[] | undefined> {
+async function renewListings(
+  skin: DirectorySkin,
+  id: Id,
+  isWatched: () => boolean,
+): Promise<DirectoryListing[] | undefined> {
   const query = () => ({ directory_id: id, ...here() })
-  const answer = await askAgain(query, skin.awaitsPosition ? undefined : positionTime)
+  const answer = await askAgain({ query, isWatched, positionTime: skin.awaitsPosition ? undefined : 2000 })
   if (skin.keepsAnswers) keepAnswer(id, answer)
   return answer.kind === 'listings' ? answer.listings : undefined
 }

@@ -1,9 +1,8 @@
 import { patience } from '../core/request.ts'
-import { wait } from '../core/wait.ts'
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { LoadedList, type LoadedListConfig } from '../ui/loadedList.ts'
-import { askDirectory } from './service.ts'
+import { askDirectory, positionKnown } from './service.ts'
 import type { DirectoryReply } from './service.ts'
 
 /** Rows that come at once; "Load More..." brings as many again. */
@@ -11,8 +10,8 @@ const pageSize = 10
 
 interface PagedListConfig<T extends object> extends Omit<LoadedListConfig<T>, 'load' | 'hasMore'> {
   records: readonly T[]
-  /** A pull asks for all records anew; undefined leaves those on show. */
-  renew: () => Promise<readonly T[] | undefined>
+  /** A pull asks for all records anew; undefined leaves those on show. Only who still looks at the list hears of a failure. */
+  renew: (isWatched: () => boolean) => Promise<readonly T[] | undefined>
 }
 
 /** A list of records that are all there: it shows them page by page, and all at once after a pull. */
@@ -30,7 +29,7 @@ export function pagedList<T extends object>({
       const isPull = isShown && from === 0
       isShown = true
       if (!isPull) return all.slice(from, from + pageSize)
-      const renewed = await renew()
+      const renewed = await renew(() => list.isVisible())
       if (renewed) all = renewed
       return renewed ?? list.store.all()
     },
@@ -39,20 +38,23 @@ export function pagedList<T extends object>({
   return list
 }
 
-/** What a pull on a list asks for. The phone is asked where it is, too; who doesn't wait for that gives a time in ms. */
-export async function askAgain(
-  query: () => Record<string, unknown>,
-  waitingTime: number | undefined,
-): Promise<DirectoryReply> {
-  const located = findPhone()
-  await (waitingTime === undefined ? located : wait(waitingTime))
+interface Question {
+  query: () => Record<string, unknown>
+  isWatched: () => boolean
+  /** How long to wait for the phone's position, in ms. */
+  positionTime?: number | undefined
+}
+
+/** What a pull on a list asks for. The phone is asked where it is, too. */
+export async function askAgain({ query, isWatched, positionTime }: Question): Promise<DirectoryReply> {
+  await findPhone(positionTime)
   const answer = await askDirectory(query())
-  if (answer.kind === 'failed') alerts.alert('Sorry', 'Can`t get data')
+  if (answer.kind === 'failed' && isWatched()) alerts.alert('Sorry', 'Can`t get data')
   return answer
 }
 
 /** Asks the phone where it is. It may never say so, while its question to the user stands there. */
-export async function findPhone(): Promise<void> {
-  const located = new Promise<void>((resolve) => position.getLocation(resolve, resolve))
-  await Promise.race([located, wait(patience)])
+export async function findPhone(time = patience): Promise<void> {
+  position.getLocation()
+  await positionKnown(time)
 }

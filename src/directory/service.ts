@@ -2,6 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { decorations } from './decorations.ts'
 import type { DirectoryCategory, DirectoryListing } from './types.ts'
@@ -48,6 +49,17 @@ export function directoryAddress(): string {
 export function here(): { lat?: number; long?: number } {
   const { lat, lon } = state.currentPosForDirectory ?? {}
   return lat === undefined || lon === undefined ? {} : { lat, long: lon }
+}
+
+/** Whether the phone has been asked where it is and neither knows nor refuses to say. */
+export function isPositionAwaited(): boolean {
+  return state.currentPosForDirectory !== null && here().lat === undefined
+}
+
+/** Waits for the phone's position, but not longer than `time` ms. */
+export async function positionKnown(time: number): Promise<void> {
+  const end = performance.now() + time
+  while (isPositionAwaited() && performance.now() < end) await wait(50)
 }
 
 function readReply(reply: Reply): DirectoryReply {

@@ -37,7 +37,7 @@ export class CalendarView {
   }
 
   private async load(query: EventsQuery): Promise<void> {
-    const events = await this.repository.getData(query)
+    const events = await this.repository.getData({ isWatched: () => this.panel.isVisible(), ...query })
     if (!events) return
     this.counts.clear()
     for (const { event_date, event_time_from, event_time_to } of events) {

@@ -2,7 +2,7 @@ import type { Tab } from '../core/types.ts'
 import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
-import { Events, events } from './events.ts'
+import { Events } from './events.ts'
 
 type ViewName = 'List' | 'Calendar'
 
@@ -10,9 +10,6 @@ interface View {
   panel: Panel
   reload(): Promise<void>
 }
-
-/** How long taps on events are ignored after a tab has come, in ms. */
-const guardTime = 1000
 
 /** An events tab: its list, its calendar, or both. */
 export class EventsContainer extends TabScreen {
@@ -27,7 +24,7 @@ export class EventsContainer extends TabScreen {
 
   override _mainPanel(): Panel {
     const { names, tab } = this
-    const tabType = typeof tab?.type === 'string' ? tab.type : 'tab'
+    const tabType = typeof tab?.type === 'string' && tab.type ? tab.type : 'tab'
     const repository = new Events.Repository({ tabId: tab?.tab_id, tabType })
     const make = {
       List: () => new Events.EventsWidget({ repository, tab }),
@@ -48,7 +45,6 @@ export class EventsContainer extends TabScreen {
   }
 
   override _event_show(): void {
-    guardTaps()
     // At the first look the view loads by itself.
     if (this.hasShown) void this.current?.reload()
     this.hasShown = true
@@ -66,9 +62,4 @@ function switchBar(names: readonly ViewName[], show: (position: number) => void)
 export function viewsOf(tab: Tab | undefined): ViewName[] {
   if (tab?.view === 'cal') return ['Calendar']
   return tab?.view === 'combine' ? ['List', 'Calendar'] : ['List']
-}
-
-function guardTaps(): void {
-  if (typeof events.events_tapSafe === 'number') clearTimeout(events.events_tapSafe)
-  events.events_tapSafe = window.setTimeout(() => (events.events_tapSafe = true), guardTime)
 }

@@ -10,7 +10,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { stateButton } from '../ui/stateView.ts'
 import { addMonths, readDay } from './days.ts'
-import { Events, events } from './events.ts'
+import { Events } from './events.ts'
 import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
 import type { EventRecord } from './types.ts'
 
@@ -44,7 +44,7 @@ export class EventsWidget {
       row,
       groupBy,
       emptyText: this.areBookings ? noBookings() : noEvents(),
-      onTap: (event) => this.open(event),
+      onTap: (event) => new Events.EventPage(event, this).open(),
     })
     this.panel = new Panel({ scroll: true, items: [this.list] })
   }
@@ -56,19 +56,17 @@ export class EventsWidget {
   }
 
   private async load(): Promise<EventRecord[] | undefined> {
-    const { forDay, isSilent: silent, list } = this
+    const { forDay, isSilent, list } = this
     this.isSilent = false
     const isFirst = list.store.getCount() === 0
     const query: EventsQuery = forDay ? { forDay, forceReload: !isFirst } : fromToday()
-    const events = await this.repository.getData({ ...query, silent })
+    const events = await this.repository.getData({
+      ...query,
+      isWatched: () => !isSilent && list.isVisible(),
+    })
     if (events) return inGroups(events, (event) => this.groupOf(event))
     // Whoever has pulled has been told.
     return isFirst ? undefined : [...list.store.all()]
-  }
-
-  /** Right after the tab has come, a tap was meant for what had been there before. */
-  private open(event: EventRecord): void {
-    if (events.events_tapSafe === true) new Events.EventPage(event, this).open()
   }
 
   private groupOf(event: EventRecord): string {

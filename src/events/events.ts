@@ -13,7 +13,6 @@ export const Events = { Repository, EventsContainer, EventsWidget, EventPage, Ca
 
 export const events = {
   /** Taps on events count only while it is true; a number is the timer that makes it so. */
-  events_tapSafe: false as boolean | number,
 
   /** The card of a tab on the bar, or else a page that is on show at once. */
   createEventsPanel(title: string, options: TabScreenOptions, _tabId: string, tab: Tab): Panel {

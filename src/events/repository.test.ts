@@ -88,7 +88,7 @@ test('a failure is told unless nobody asked, and leaves what is known', async ()
   answer = { events: [event(1, '2025-01-20')] }
   await ids()
   for (answer of [new Error('offline'), { error: {} }, null]) {
-    expect(await ids({ forceReload: true, silent: true })).toBeUndefined()
+    expect(await ids({ forceReload: true, isWatched: () => false })).toBeUndefined()
     expect(await ids({ forceReload: true })).toBeUndefined()
   }
   expect(offline.mock.calls).toEqual([[226]])

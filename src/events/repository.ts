@@ -21,8 +21,8 @@ export interface EventsQuery {
   forDay?: string | undefined
   /** Ask the service in any case. */
   forceReload?: boolean
-  /** A failure is not told. */
-  silent?: boolean
+  /** Whether somebody still waits for the answer: nobody else is told of a failure. */
+  isWatched?: () => boolean
 }
 
 /** A stretch of time that the service was asked for. */
@@ -62,7 +62,7 @@ export class Repository {
   }
 
   private async fetch(query: EventsQuery): Promise<EventRecord[] | undefined> {
-    const { forDay, day, range = '12-month', silent = false } = query
+    const { forDay, day, range = '12-month', isWatched = () => true } = query
     const span: Span = { month: firstMonth(query), range, day: forDay ? undefined : day }
     const form = {
       action: this.tabType,
@@ -80,7 +80,7 @@ export class Repository {
     const json = jsonOf(reply)
     const answer: unknown = Array.isArray(json) ? (json[0] ?? {}) : json
     if (!isRecord(answer) || 'error' in answer) {
-      if (!silent) tellFailure(json !== undefined)
+      if (isWatched()) tellFailure(json !== undefined)
       return undefined
     }
     const events = Array.isArray(answer.events) ? (answer.events as EventRecord[]) : []

@@ -29,7 +29,7 @@ test.each([
   await catalogue.getDepartmentsData()
   expect(catalogue.json_DepartmentsData).toEqual(none)
   state.shopping_Departments_is_in_app = 1
-  expect(feature.missing?.()).toBe(none ? undefined : 'loading departments')
+  expect(feature.missing?.()).toBe(none ? undefined : 'loading shop depts')
 
   answerWith({ Record: tree, Header: { RootURL: 'https://shop.test/' } })
   await catalogue.getDepartmentsData()

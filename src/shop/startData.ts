@@ -12,9 +12,9 @@ const fetchers: Record<string, () => Promise<void>> = {
 export const feature: Feature = {
   prefetch: (tabs) => tabs.forEach(({ name }) => void fetchers[name]?.()),
   missing() {
-    if (state.shopping_Departments_is_in_app && !catalogue.json_DepartmentsData) return 'loading departments'
-    if (state.shopping_Brands_is_in_app && !catalogue.json_BrandsData) return 'loading brands'
-    if (state.shopping_Offers_is_in_app && !catalogue.json_OffersData) return 'loading offers'
+    if (state.shopping_Departments_is_in_app && !catalogue.json_DepartmentsData) return 'loading shop depts'
+    if (state.shopping_Brands_is_in_app && !catalogue.json_BrandsData) return 'loading shop brands'
+    if (state.shopping_Offers_is_in_app && !catalogue.json_OffersData) return 'loading shop offers'
     return undefined
   },
 }

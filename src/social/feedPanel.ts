@@ -37,20 +37,27 @@ export function feedTab<Post extends object>(network: Network<Post>, title: stri
   return { title, layout: 'fit', scroll: false, items: [panel] }
 }
 
+interface Look {
+  /** Nobody has asked for these posts yet: what the start has fetched will do. */
+  isFirst: boolean
+}
+
 /** Whose posts these are, and below it the posts. Without a profile the masthead fills the tab and says why. */
 class FeedPanel<Post extends object> extends Panel {
   private readonly network: Network<Post>
   private readonly tab: Tab
   private readonly masthead: Component
   private readonly list: LoadedList<Post>
+  private readonly look: Look
 
   constructor(network: Network<Post>, tab: Tab) {
+    const look = { isFirst: true }
     const masthead = new Component({ cls: 'social_mast' })
     const list = new LoadedList<Post>({
       cls: `social_posts_list ${network.cls}`,
       isReadOnly: true,
       isEndless: network.hasNextPage !== undefined,
-      load: postsOf(network, tab),
+      load: postsOf(network, tab, look),
       hasMore: () => network.hasNextPage?.(tab) ?? false,
       row: (post) => network.row(post),
     })
@@ -64,13 +71,17 @@ class FeedPanel<Post extends object> extends Panel {
     this.tab = tab
     this.masthead = masthead
     this.list = list
+    this.look = look
     this.showMasthead()
   }
 
   /** Shows what is known of the profile now. */
   showMasthead(): void {
     const info = this.network.masthead(this.tab)
-    const retry = () => void fetchFeed(this.network, this.tab)
+    const retry = () => {
+      this.look.isFirst = false
+      void this.list.load()
+    }
     this.masthead.setContent(SocialHtmlHelper.GenerateHeaderHtml(info, retry))
     this.el.classList.toggle('without_profile', !info.has_data)
     this.list.setHidden(!info.has_data)
@@ -78,14 +89,14 @@ class FeedPanel<Post extends object> extends Panel {
 }
 
 /** What the list of a tab loads: at its first look what is there or on its way, then everything anew. */
-function postsOf<Post extends object>(network: Network<Post>, tab: Tab) {
-  let isFirst = true
+function postsOf<Post extends object>(network: Network<Post>, tab: Tab, look: Look) {
   return async (from: number): Promise<Post[] | undefined> => {
     if (from > 0) return network.fetchNextPage?.(tab, from)
+    const { isFirst } = look
     const known = isFirst ? fetches.get(tab.tab_id) : undefined
     const isFetched = await (known ?? fetchFeed(network, tab))
     const hasPosts = isFetched || isFirst
-    isFirst = false
+    look.isFirst = false
     return hasPosts ? network.posts(tab) : undefined
   }
 }

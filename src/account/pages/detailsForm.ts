@@ -47,6 +47,13 @@ export class UserDetailWidget {
   private readonly mainButton = new Button(
     button.createConfig({ id: 'main_account_button', handler: () => void whileBlocked(this.submit()) }),
   )
+  private readonly question = new Component({ cls: 'loginOrSignup__message', content: '' })
+  private readonly toggle = new Button(
+    button.createConfig({
+      cls: 'loginOrSignup__toggleButton inverse',
+      handler: () => this.setMode(this.submissionType === 'create' ? 'login' : 'create'),
+    }),
+  )
   private readonly address = new Component({ cls: 'form-search', content: '' })
   /** What only new and changed accounts need, and what only a login needs. */
   private readonly parts: { account: Component[]; login: Component[] }
@@ -151,6 +158,8 @@ export class UserDetailWidget {
     this.heading.setContent(html`<h2 class="account_heading">${title}</h2>`)
     const names = { create: 'create account', login: 'login', update: 'save' }
     this.mainButton.setText(text(`button|${names[mode]}`))
+    this.question.setContent(sentence(isLogin ? "don't have an account?" : 'already have an account?'))
+    this.toggle.setText(text(isLogin ? 'toggle|button|sign up' : 'toggle|button|login'))
   }
 
   forgottenPassword(): void {
@@ -200,31 +209,18 @@ export class UserDetailWidget {
     this.saved = values
     for (const field of this.passwords) field.setValue('')
     this.markPasswords()
-    if (this.submissionType === 'create') await logIn(values)
-    else {
+    if (this.submissionType === 'create') {
+      // The account is there: whatever becomes of this login, it must not be created again.
+      this.setMode('login')
+      await logIn(values)
+    } else {
       toast.af_notify({ text: 'Account updated.' })
       if (isRecord(known)) userProfile.__account_userDetailsWidget_applyAccountDetails(known)
     }
   }
 
   private modeToggle(): Item {
-    const message = new Component({ cls: 'loginOrSignup__message', content: '' })
-    const toggle = new Button(
-      button.createConfig({
-        cls: 'loginOrSignup__toggleButton inverse',
-        handler: () => {
-          this.setMode(this.submissionType === 'create' ? 'login' : 'create')
-          show()
-        },
-      }),
-    )
-    const show = () => {
-      const isLogin = this.submissionType === 'login'
-      message.setContent(sentence(isLogin ? "don't have an account?" : 'already have an account?'))
-      toggle.setText(text(isLogin ? 'toggle|button|sign up' : 'toggle|button|login'))
-    }
-    show()
-    return { cls: 'loginOrSignup', items: [message, toggle] }
+    return { cls: 'loginOrSignup', items: [this.question, this.toggle] }
   }
 
   private showAddress(): void {

@@ -74,7 +74,7 @@ export class ListRoot {
   private showListings(listings: readonly DirectoryListing[], id: Id, title: string): void {
     const [first] = listings
     if (first && listings.length === 1) {
-      this.listing = directoryMap.location_directory_detail = first
+      this.listing = first
       const options = { listing: first, parentId: id, isOnly: true }
       this.action.add(starButton(this.skin, options))
       // The owner writes it for a white page, whatever the app's colours.
@@ -102,7 +102,10 @@ export class ListRoot {
   }
 
   private reportView(): void {
-    if (this.listing) listingExtras.directory_detailShow(this.listing, this.panel)
+    if (!this.listing) return
+    // Meanwhile the user may have looked at another one.
+    directoryMap.location_directory_detail = this.listing
+    listingExtras.directory_detailShow(this.listing, this.panel)
   }
 
   /** A pull fetches the tabs of the app anew: their entries may be others. */

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { isRecord } from '../../core/isRecord.ts'
-import { jsonOf } from '../../core/request.ts'
+import { jsonOf, textOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
@@ -64,7 +64,8 @@ export function openReviewForm(reviews: ReviewModule, listId: string): FormWidge
 
 async function send({ type, objectID }: ReviewModule, entered: FormValues, form: FormWidget): Promise<void> {
   const { name, rating, review, user_id, device_token, device_uuid, tab_id, appcode } = entered
-  const values = { name, rating, review, user_id, device_token, device_uuid, tab_id, appcode }
+  // Nought is where the slider starts: no stars were given.
+  const values = { name, rating: rating || '', review, user_id, device_token, device_uuid, tab_id, appcode }
   const reply = await waitingRequest(
     address(),
     { form: { appcode, type, objectID, a: 'add', review: values } },
@@ -72,7 +73,7 @@ async function send({ type, objectID }: ReviewModule, entered: FormValues, form:
   )
   const answer = jsonOf(reply)
   if (reply.ended !== 'answer') alerts.alertConnectionError(248)
-  else if (!reply.text || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(148)
+  else if (!textOf(reply) || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(148)
   else {
     alerts.alertSuccess('Review sent!')
     if (!form.hasLeft) form.close()
@@ -93,7 +94,13 @@ function fieldsFor(title: string): FieldMap {
   return {
     header: { type: 'header', name: 'header', title: heading, order: 10 },
     name: { type: 'input', name: 'name', title: 'Your name', order: 20 },
-    rating: { type: 'slider', name: 'rating', title: 'Rating', order: 30, option: { min: 1, max: 5 } },
+    rating: {
+      type: 'slider',
+      name: 'rating',
+      title: 'Rating: ??',
+      order: 30,
+      option: { min: 0, max: 5 },
+    },
     review: { type: 'textarea', name: 'review', title: 'Review', order: 40 },
     submit: { type: 'submitButton', name: 'submit', title: 'Submit', order: 50 },
   }

@@ -58,7 +58,7 @@ class StreamingWidget extends TabScreen {
       cls: 'playPause',
       ui: 'plain',
       label: text('start'),
-      handler: () => (this._isPlaying ? this._stopStream() : this._startStream()),
+      handler: () => this._playOrStop(),
     })
     this._mediaPlayerCmp = new Panel({
       cls: 'mediaPlayer',
@@ -96,6 +96,13 @@ class StreamingWidget extends TabScreen {
 
   _wasUnlocked(): void {
     if (listener !== this && this.panel.isVisible()) this._event_show()
+  }
+
+  _playOrStop(): void {
+    if (this._isPlaying) this._stopStream()
+    else if (listener === this) this._startStream()
+    // Another tab has the player.
+    else this._event_show()
   }
 
   _startStream(): void {

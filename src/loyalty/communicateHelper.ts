@@ -11,7 +11,7 @@ import type { LoyaltyFacade } from './facade.ts'
 import { HtmlHelper } from './htmlHelper.ts'
 import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
 import { scanText } from './scanButton.ts'
-import { ask, askWithRedemptions, baseQuery } from './service.ts'
+import { askForChange, askWithRedemptions, baseQuery } from './service.ts'
 import { SocialShareHelper } from './shareHelper.ts'
 import { tabUpdate } from './tabUpdate.ts'
 import { FormatHelper } from './wording.ts'
@@ -98,7 +98,7 @@ export class CommunicateHelper {
       ...baseQuery(this.tab.tab_id),
       ...queryOf(visit, offlineredeem, redeemCode || undefined),
     })
-    const reply = await askWithRedemptions(this.tab.tab_id, query, (json) => json)
+    const reply = await askWithRedemptions(this.tab.tab_id, query, (json) => json, askForChange)
     if (!isReplay) mask.hide()
     if (reply === undefined) {
       this.OfflineWoker.FuncArr.unshift(visit)
@@ -134,7 +134,7 @@ export class CommunicateHelper {
   }
 
   private async countShare(): Promise<void> {
-    const reply = await ask(baseQuery(this.tab.tab_id), 'social_share')
+    const reply = await askForChange(baseQuery(this.tab.tab_id), 'social_share')
     if (!isRecord(reply)) return
     if (reply.error) {
       refuse(reply.error)

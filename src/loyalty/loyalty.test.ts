@@ -69,7 +69,8 @@ test('a failed, refused or unreadable reply keeps what is there, and holds nothi
 })
 
 test('what is redeemed while a request is on its way waits behind the reply, and is not sent twice', async () => {
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, offlineReedenPoints: [redemption] })
+  const user = { ...reply.user, points: 90 }
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, user, offlineReedenPoints: [redemption] })
   const answers: (() => void)[] = []
   const fetched = vi.fn(
     (_: string) => new Promise((resolve) => answers.push(() => resolve(new Response(JSON.stringify(reply))))),
@@ -77,16 +78,37 @@ test('what is redeemed while a request is on its way waits behind the reply, and
   vi.stubGlobal('fetch', fetched)
   const first = loyaltyData.getJsonLoyaltyData(tab)
   const second = loyaltyData.getJsonLoyaltyData(tab)
-  expect(fetched.mock.calls.map(([address]) => address.includes('offlineredeem'))).toEqual([true, false])
+  answers[0]?.()
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  const carrying = fetched.mock.calls.map(([address]) => address.includes('offlineredeem'))
+  expect(carrying).toEqual([false, false, true])
   const late = { ...redemption, points: '25' }
   LOYALTY_REPOSITORY.SavePointsForOflline('370', late)
-  answers[0]?.()
+  answers[2]?.()
   await first
   expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toEqual([late])
   expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(75)
   expect(LOYALTY_REPOSITORY.GetOffers('370')?.[0]?.canBeReemed).toBe(false)
   answers[1]?.()
   await second
+})
+
+test.each([
+  ['none was', 160, [3, 5, 5]],
+  ['one was', 155, [3, 5]],
+  ['two were', 152, [5]],
+  ['all were', 147, undefined],
+  ['that can not be told', 170, [3, 5, 5]],
+])('redemptions that the server has counted already are not handed in again: %s', async (_, points, left) => {
+  const offlineReedenPoints = [3, 5, 5].map((points) => ({ ...redemption, points }))
+  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { user: { points: 147 }, offlineReedenPoints })
+  const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify({ user: { points } }))))
+  vi.stubGlobal('fetch', fetched)
+  await loyaltyData.getJsonLoyaltyData(tab)
+  const sent = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem')
+  const amounts = sent ? (JSON.parse(sent) as { points: number }[]).map((one) => one.points) : undefined
+  expect(amounts).toEqual(left)
+  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toBeNull()
 })
 
 test('a redemption is taken from the stored totals when they cover it', () => {

@@ -21,8 +21,12 @@ export const loyaltyData = {
   ): Promise<void> {
     onStart?.()
     const turns = turnsOf(tab_id)
-    const asked = turns.ask()
-    const query = (offlineredeem: string | undefined) => ({ ...baseQuery(tab_id), offlineredeem })
+    let asked = 0
+    // It may have to wait until another request is through.
+    const query = (offlineredeem: string | undefined) => {
+      asked = turns.ask()
+      return { ...baseQuery(tab_id), offlineredeem }
+    }
     const info = await askWithRedemptions(tab_id, query, readInfo)
     if (info && turns.isNews(asked)) keep(tab_id, info)
     // A failed request counts, too: the tab shows what it had.

@@ -3,6 +3,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { Turns } from '../core/turns.ts'
 import { version } from '../core/version.ts'
+import { without } from '../core/without.ts'
 import { kinds, minus, wholeNumber, type LoyaltyTotals } from './amounts.ts'
 
 export interface LoyaltyOffer extends LoyaltyTotals {
@@ -17,7 +18,7 @@ export interface LoyaltyOffer extends LoyaltyTotals {
 }
 
 /** A redemption that the server doesn't know of yet. */
-interface OfflineRedemption extends LoyaltyTotals {
+export interface OfflineRedemption extends LoyaltyTotals {
   /** The name of the offer; empty for points that were redeemed without one. */
   offer: string
 }
@@ -163,15 +164,21 @@ export const LOYALTY_REPOSITORY = {
     return waiting?.length ? waiting : null
   },
 
-  /** Forgets the redemptions of a tab, or only the oldest ones; false when there were none. */
-  RemovePointsForOflline(tabId: TabId, count = Infinity): boolean {
+  /** Forgets the redemptions of a tab, or only these; false when there were none. */
+  RemovePointsForOflline(tabId: TabId, taken?: OfflineRedemption[]): boolean {
     const records = LOYALTY_REPOSITORY.GetAllGlobal()
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info?.offlineReedenPoints?.length) return false
-    info.offlineReedenPoints = info.offlineReedenPoints.slice(count)
+    info.offlineReedenPoints = taken ? without(info.offlineReedenPoints, taken) : []
     LOYALTY_REPOSITORY.SaveGlobal(records)
     return true
   },
+}
+
+/** The points that the server had when it was last heard: those on the phone, and what waits to be taken from them there. */
+export function pointsOnServer(tabId: TabId): number {
+  const { user, offlineReedenPoints = [] } = infoOf(tabId) ?? {}
+  return offlineReedenPoints.reduce((sum, { points }) => sum + wholeNumber(points), wholeNumber(user?.points))
 }
 
 function infoOf(tabId: TabId): LoyaltyInfo | undefined {

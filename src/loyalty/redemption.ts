@@ -1,11 +1,11 @@
 import { isRecord } from '../core/isRecord.ts'
-import { mask } from '../ui/mask.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import { wholeNumber } from './amounts.ts'
 import type { LoyaltyFacade } from './facade.ts'
 import { HtmlHelper } from './htmlHelper.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { LOYALTY_REPOSITORY, pointsOnServer } from './loyaltyStore.ts'
 import { SecurityHelper } from './redeemChecks.ts'
-import { ask, baseQuery } from './service.ts'
+import { askForChange, askForPoints, baseQuery } from './service.ts'
 import { FormatHelper } from './wording.ts'
 
 /** What staff have entered. */
@@ -37,21 +37,16 @@ export async function redeem(
   if (!SecurityHelper.ValidateConditions(known, redemption, false, wrongCodeMessage)) return false
 
   const amounts = { points, checkins: 0, qrscans: 0 }
-  mask.show({ msg: 'Updating...' })
-  const reply = await ask({
-    ...baseQuery(tab_id),
-    offer: offer || undefined,
-    ...amounts,
-    pass: password,
-    mode,
+  const query = { ...baseQuery(tab_id), offer: offer || undefined, ...amounts, pass: password, mode }
+  const isAward = mode === 'award'
+  const reply = await whileMasked(isAward ? award(tab_id, query) : askForChange(query), {
+    msg: 'Updating...',
   })
-  mask.hide()
-  if (reply === undefined) return mode === 'redeem' ? keepForLater(facade, redemption) : refuse(noConnection)
+  if (reply === undefined) return isAward ? refuse(noConnection) : keepForLater(facade, redemption)
   if (!isRecord(reply) || reply.error) {
     console.warn('The redemption was refused', isRecord(reply) ? reply.error : reply)
     return refuse(failed)
   }
-  const isAward = mode === 'award'
   // The phone must not grant them again if the reload below gets no answer.
   if (!isAward) facade.GetCalcPointsHelper().RemovePoints(amounts, (totals) => facade.showPoints(totals))
   HtmlHelper.Alert(
@@ -64,20 +59,26 @@ export async function redeem(
   return true
 }
 
+/** An award whose answer was lost may have been counted all the same: then the points have grown by it. */
+async function award(tabId: string, query: { points: string }): Promise<unknown> {
+  const before = pointsOnServer(tabId)
+  const reply = await askForChange(query)
+  if (reply !== undefined) return reply
+  const { points } = query
+  return (await askForPoints(tabId)) === before + wholeNumber(points) ? { points } : undefined
+}
+
 /** Keeps a redemption on the phone: it goes to the server with the tab's next request. */
 function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boolean {
   const { tab_id } = facade.GetTab()
   const amounts = { points, checkins: 0, qrscans: 0 }
-  let isKept = false
+  const entry = { ...amounts, offer }
+  if (!LOYALTY_REPOSITORY.SavePointsForOflline(tab_id, entry)) return refuse(noConnection)
+  let isGranted = false
   facade.GetCalcPointsHelper().RemovePoints(
     amounts,
     (totals) => {
-      isKept = LOYALTY_REPOSITORY.SavePointsForOflline(tab_id, { ...amounts, offer })
-      if (!isKept) {
-        LOYALTY_REPOSITORY.MinusUserPoints(tab_id, { points: -wholeNumber(points) })
-        refuse(noConnection)
-        return
-      }
+      isGranted = true
       HtmlHelper.Alert('Success', FormatHelper.SuccessSpendedPointsMessage(amounts))
       const offers = LOYALTY_REPOSITORY.GetOffers(tab_id)
       if (offers) {
@@ -89,9 +90,12 @@ function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boo
       }
       facade.showPoints(totals)
     },
-    (reason) => refuse(`${noConnection} Error: ${reason}[newline]`),
+    (reason) => {
+      LOYALTY_REPOSITORY.RemovePointsForOflline(tab_id, [entry])
+      refuse(`${noConnection} Error: ${reason}[newline]`)
+    },
   )
-  return isKept
+  return isGranted
 }
 
 function refuse(message: string): false {

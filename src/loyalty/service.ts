@@ -1,8 +1,10 @@
 import { exclusively } from '../core/exclusively.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { wholeNumber } from './amounts.ts'
+import { LOYALTY_REPOSITORY, pointsOnServer, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
 
@@ -14,14 +16,33 @@ export function baseQuery(tabId: string): Query {
   return { appcode: settings.appcode, tab: tabId, icon_hires: 'true', devicetoken: state.device_uuid }
 }
 
+/** Requests that change the totals: how many have begun, and how many are under way. */
+const changes = { begun: 0, open: 0 }
+
 /** The JSON reply to a request for a loyalty tab; undefined when there is none that can be read. */
 export async function ask(query: Query, flag = ''): Promise<unknown> {
-  const address = `${settings.serviceURL}loyaltyData.php?${encodeForm(query)}${flag && `&${flag}`}`
-  return jsonOf(await request(address, { fresh: true, timeout: patience }))
+  return jsonOf(await request(addressOf(query, flag), { fresh: true, timeout: patience }))
+}
+
+/** The same for a request that changes the totals. */
+export async function askForChange(query: Query, flag = ''): Promise<unknown> {
+  changes.begun++
+  changes.open++
+  try {
+    return await ask(query, flag)
+  } finally {
+    changes.open--
+  }
+}
+
+/** The user's points as the server has them; NaN when it can't be asked. */
+export async function askForPoints(tabId: string): Promise<number> {
+  const info = await ask(baseQuery(tabId))
+  return isRecord(info) && isRecord(info.user) ? wholeNumber(info.user.points) : NaN
 }
 
 /**
- * Asks, and hands in what was redeemed without a connection. The redemptions travel with one request at a time, also
+ * Asks, and hands in what was redeemed without an answer. The redemptions travel with one request at a time, also
  * when the app is open in several windows, so that none is counted twice; they wait on when it gets no reply that `read`
  * can make something of.
  */
@@ -29,19 +50,52 @@ export async function askWithRedemptions<T>(
   tabId: string,
   query: (offlineredeem: string | undefined) => Query,
   read: (json: unknown) => T | undefined,
+  send = ask,
 ): Promise<T | undefined> {
   const isWaiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId) !== null
-  if (!isWaiting || sending.has(tabId)) return read(await ask(query(undefined)))
+  if (!isWaiting || sending.has(tabId)) return read(await send(query(undefined)))
   sending.add(tabId)
   try {
     return await exclusively(`${settings.appcode}_loyalty_${tabId}`, async () => {
       // Another window may have handed them in by now.
-      const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId)
-      const value = read(await ask(query(waiting ? JSON.stringify(waiting) : undefined)))
-      if (waiting && value !== undefined) LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, waiting.length)
+      const waiting = await findUncounted(tabId)
+      const value = read(await send(query(waiting.length > 0 ? JSON.stringify(waiting) : undefined)))
+      if (value !== undefined) LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, waiting)
       return value
     })
   } finally {
     sending.delete(tabId)
   }
+}
+
+/**
+ * The redemptions that the server has to be told of. It may have counted some whose answer was lost: its points tell. None
+ * when it can't be asked, or the points are changing at this moment.
+ */
+async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
+  const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId) ?? []
+  const before = pointsOnServer(tabId)
+  if (waiting.length === 0 || Number.isNaN(before)) return waiting
+  const { begun, open } = changes
+  const now = await askForPoints(tabId)
+  if (Number.isNaN(now) || open > 0 || begun !== changes.begun) return []
+  const counted = findSum(waiting, before - now)
+  LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, counted)
+  return waiting.filter((one) => !counted.includes(one))
+}
+
+/** Those that make up this number of points. None when nothing does: then something else has changed the points, too. */
+function findSum(redemptions: OfflineRedemption[], points: number): OfflineRedemption[] {
+  const sums = new Map<number, OfflineRedemption[]>([[0, []]])
+  for (const one of redemptions) {
+    for (const [sum, parts] of [...sums]) {
+      const more = sum + wholeNumber(one.points)
+      if (!sums.has(more)) sums.set(more, [...parts, one])
+    }
+  }
+  return sums.get(points) ?? []
+}
+
+function addressOf(query: Query, flag: string): string {
+  return `${settings.serviceURL}loyaltyData.php?${encodeForm(query)}${flag && `&${flag}`}`
 }

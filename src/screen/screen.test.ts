@@ -225,13 +225,14 @@ describe('the second of two quick taps', () => {
   /** As a finger does it: a click by code has no detail. */
   const tap = ({ el }: Component, place = 0) => {
     const at = { detail: 1, clientX: place, clientY: place, bubbles: true, cancelable: true }
-    el.dispatchEvent(new MouseEvent('click', at))
+    const click = new MouseEvent('click', at)
+    Object.defineProperty(click, 'timeStamp', { value: now })
+    el.dispatchEvent(click)
   }
 
   beforeEach(() => {
     taps.length = 0
     now += 10_000
-    vi.spyOn(performance, 'now').mockImplementation(() => now)
   })
 
   it.each([

@@ -10,6 +10,7 @@ const quick = 500
 /** How far they may lie apart, in pixels. */
 const near = 30
 
+/** Times are those at which the finger came down: a busy phone hears of it later. */
 let first = { time: -quick, x: 0, y: 0, target: null as EventTarget | null }
 /** Something has changed since the first tap. */
 let hasChanged = false
@@ -19,9 +20,9 @@ window.addEventListener(
   (event) => {
     // Keys and scripts click without a finger.
     if (event.detail === 0) return
-    if (isStray(event.target, event)) swallow(event)
+    if (isStray(event, event)) swallow(event)
     else {
-      first = { time: performance.now(), x: event.clientX, y: event.clientY, target: event.target }
+      first = { time: event.timeStamp, x: event.clientX, y: event.clientY, target: event.target }
       hasChanged = false
     }
   },
@@ -30,21 +31,20 @@ window.addEventListener(
 
 /** What takes taps has changed: something has opened, closed or moved. */
 export function noteChange(): void {
-  const left = first.time + quick - performance.now()
-  if (hasChanged || left <= 0) return
+  if (hasChanged) return
   hasChanged = true
   // Fields act as soon as a finger touches them.
   const touched = (event: TouchEvent) => {
     const { target, touches } = event
     const isField = target instanceof Element && target.matches('input, select, textarea')
-    if (isField && touches[0] && isStray(target, touches[0])) swallow(event)
+    if (isField && touches[0] && isStray(event, touches[0])) swallow(event)
   }
-  const options = { capture: true, passive: false }
-  window.addEventListener('touchstart', touched, options)
-  setTimeout(() => window.removeEventListener('touchstart', touched, options), left)
+  window.addEventListener('touchstart', touched, { capture: true, passive: false })
+  // Touches that came while the phone was busy are heard before this.
+  setTimeout(() => window.removeEventListener('touchstart', touched, { capture: true }), quick)
 }
 
-function isStray(target: EventTarget | null, { clientX, clientY }: { clientX: number; clientY: number }) {
-  if (!hasChanged || performance.now() - first.time > quick) return false
+function isStray({ timeStamp, target }: Event, { clientX, clientY }: { clientX: number; clientY: number }) {
+  if (!hasChanged || timeStamp - first.time > quick) return false
   return Math.hypot(clientX - first.x, clientY - first.y) < near && target !== first.target
 }

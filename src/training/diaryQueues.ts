@@ -1,14 +1,8 @@
 import { exclusively } from '../core/exclusively.ts'
+import { without } from '../core/without.ts'
 import { askDiary, isDay, showDay, shownDay } from './diaryData.ts'
 import type { FoodDiaryItem } from './types.ts'
-import {
-  currentUser,
-  maySendWaiting,
-  readWaiting,
-  warnIfOnlyInMemory,
-  without,
-  writeWaiting,
-} from './userData.ts'
+import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
 
 const keys = {
   add: 'MRWFoodDiaryItemsAdded',

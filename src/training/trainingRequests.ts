@@ -1,15 +1,9 @@
 import { exclusively } from '../core/exclusively.ts'
+import { without } from '../core/without.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import type { ExerciseSet, TrainingCycle } from './types.ts'
-import {
-  currentUser,
-  maySendWaiting,
-  readWaiting,
-  warnIfOnlyInMemory,
-  without,
-  writeWaiting,
-} from './userData.ts'
+import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
 
 type Id = string | number | undefined
 

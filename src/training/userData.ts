@@ -64,16 +64,6 @@ export function warnIfOnlyInMemory(): void {
   )
 }
 
-/** A list without the records that the service has taken, each of them once. */
-export function without<T>(list: readonly T[], taken: readonly T[]): T[] {
-  const texts = taken.map((record) => JSON.stringify(record))
-  return list.filter((record) => {
-    const position = texts.indexOf(JSON.stringify(record))
-    if (position >= 0) texts.splice(position, 1)
-    return position < 0
-  })
-}
-
 function keyOf(key: OwnKey, user: string | null): string {
   return user === null || user === local.getItem(ownerKey) ? key : `${key}_${user}`
 }

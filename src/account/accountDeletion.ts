@@ -44,6 +44,9 @@ export const requestAccountDeletion = {
   },
 }
 
+/** A request had no answer: the account may be gone, and its login with it. */
+let isInDoubt = false
+
 function send(password: string): void {
   mask.show()
   void loginAjax.ajax({
@@ -52,12 +55,34 @@ function send(password: string): void {
     data: { password_confirm: password },
     showMask: false,
     onComplete: () => mask.hide(),
-    onSuccess: () => {
-      sideMenu.logout_clear_list('yes')
-      alerts.alert('Complete', text(`delete-account|text|${DONE}`))
+    onSuccess: tellDone,
+    onError: (reply) => {
+      if (!reply) {
+        isInDoubt = true
+        look(password)
+      } else if (isInDoubt && isLoginGone(reply)) tellDone()
+      else fail(password, reply)
     },
-    onError: (reply) => fail(password, reply),
   })
+}
+
+/** Finds out whether there still is an account. */
+function look(password: string): void {
+  void loginAjax.ajax({
+    url: `${settings.serviceURL}user/getUserAccountDetails.php`,
+    onError: (reply) => (isLoginGone(reply) ? tellDone() : fail(password, undefined)),
+    onSuccess: () => fail(password, undefined),
+  })
+}
+
+function isLoginGone(reply: UserReply | null | undefined): boolean {
+  return reply?.error === new loginAjax.AjaxRequest().ERROR_INVALID_AUTH
+}
+
+function tellDone(): void {
+  isInDoubt = false
+  sideMenu.logout_clear_list('yes')
+  alerts.alert('Complete', text(`delete-account|text|${DONE}`))
 }
 
 function fail(password: string, reply: UserReply | null | undefined): void {

@@ -1,7 +1,8 @@
-import { jsonOf, patience, request } from '../core/request.ts'
+import { jsonOf, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { closeKeyboard, type Form } from '../screen/fields.ts'
 import { alerts } from '../ui/alerts.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
 
 /** Has a link sent with which the user can choose a new password. */
 export class ForgottenPassword {
@@ -24,8 +25,8 @@ export class ForgottenPassword {
     }
     const form = { user_email, appcode: settings.appcode }
     const address = `${settings.serviceURL}appUserPasswordReset.php`
-    const reply = await request(address, { form, timeout: patience })
-    if (reply.ended !== 'answer') alerts.alertConnectionError(236)
+    const reply = await waitingRequest(address, { form }, '')
+    if (textOf(reply) === undefined) alerts.alertConnectionError(236)
     else if ((jsonOf(reply) as { status?: unknown } | null | undefined)?.status !== 'success')
       alerts.alertApiError(136)
     else alerts.alertSuccess('A password reset link has been sent to your email address')

@@ -50,10 +50,10 @@ export const sides = {
 }
 
 /**
- * Sends a text, or none, and stores what is new in the thread. Gives the number of messages that came, or undefined when
- * the service could not be reached or refused.
+ * Sends a text, or none, and stores what is new in the thread. Gives the number of messages that came, undefined without
+ * an answer, and false when the service has refused: then the user has been told.
  */
-export async function exchange(thread: Thread, text = ''): Promise<number | undefined> {
+export async function exchange(thread: Thread, text = ''): Promise<number | false | undefined> {
   const { customer, appcode, side } = thread
   const asked = threads.ask(thread.id, text, side)
   if (customer && text) pushToPhone(thread, text)
@@ -75,7 +75,7 @@ export async function exchange(thread: Thread, text = ''): Promise<number | unde
   const reply = await request(address, { query, fresh: true, timeout: patience })
   // Somebody else may be at the phone by now.
   const answer = changes === person.changes ? read(reply) : undefined
-  if (!answer) return undefined
+  if (!answer) return answer
   threads.take(thread.id, asked, answer)
   return answer.messages?.length ?? 0
 }
@@ -86,12 +86,12 @@ function pushToPhone({ appcode, customer }: Thread, message: string): void {
   void request(`${settings.serviceURL}pushAPI.php`, { query, fresh: true })
 }
 
-function read(reply: Reply): MessageReply | undefined {
+function read(reply: Reply): MessageReply | false | undefined {
   const answer = reply.ended === 'answer' ? readJson(printable.removeInvalidChar(reply.text)) : undefined
   if (!isRecord(answer)) return undefined
   if (isRecord(answer.error) && answer.error.text) {
     alerts.alert('Error', String(answer.error.text))
-    return undefined
+    return false
   }
   const { messages } = answer
   return { ...answer, messages: Array.isArray(messages) ? (messages as MessageReply['messages']) : [] }

@@ -4,6 +4,7 @@ import type { Tab } from '../core/types.ts'
 import { Button, Component, Panel, TextField, type Item, type PanelConfig } from '../screen/index.ts'
 import { TabScreen } from '../shell/tabScreen.ts'
 import { makeRoomForTyping } from '../shell/typing.ts'
+import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
 import { loadSanitiser } from '../ui/ownerHtml.ts'
@@ -84,17 +85,19 @@ export class MessageScreen extends TabScreen {
   }
 
   /**
-   * Sends a text, or asks what is new. Quietly: nothing moves unless something has come. False when there is no answer.
+   * Sends a text, or asks what is new. Quietly: nothing moves unless something has come. False when there is no answer;
+   * who is sending is told.
    */
-  async update({ text = '', isQuiet = false } = {}): Promise<boolean> {
+  async update({ text = '', isQuiet = false, isSending = false } = {}): Promise<boolean> {
     clearTimeout(this.nextPoll)
     const cls = text ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const after = threads.read(this.thread.id).length
     const received = await exchange(this.thread, text)
     uncover?.()
-    if (received === undefined) {
+    if (received === undefined || received === false) {
       // The text stays, to be sent again.
+      if ((text || isSending) && received === undefined) alerts.alertConnectionError()
       if (text) this.unanswered = { text, after }
       this.hasFailed = true
       if (!this.isKnown) this.drawBoard()
@@ -114,7 +117,7 @@ export class MessageScreen extends TabScreen {
     this.field.blur()
     const text = this.field.getValue()
     if (text && text === this.unanswered?.text) {
-      const isAnswered = await this.update()
+      const isAnswered = await this.update({ isSending: true })
       if (!isAnswered || !this.unanswered) return
     }
     await this.update({ text })

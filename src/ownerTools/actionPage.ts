@@ -1,7 +1,8 @@
-import { patience, request, type RequestOptions } from '../core/request.ts'
+import { patience, request, textOf, type RequestOptions } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { openPage } from '../shell/page.ts'
 import { actionDetails } from '../ui/actionDetails.ts'
+import { alerts } from '../ui/alerts.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { administeredApp } from './ownerList.ts'
 
@@ -17,11 +18,12 @@ export async function openAction(
   onToggle: (isCompleted: boolean) => void = () => {},
 ): Promise<void> {
   const reply = await waitingRequest(address(), about(id, 'fetching'), 'Loading action...')
-  if (reply.ended !== 'answer') {
-    console.log('ajax error, json: ', reply)
+  const text = textOf(reply)
+  if (text === undefined) {
+    alerts.alertConnectionError()
     return
   }
-  const page = openPage({ title, items: [{ content: await actionDetails(reply.text) }] })
+  const page = openPage({ title, items: [{ content: await actionDetails(text) }] })
   const control = page.el.querySelector<HTMLElement>('.action_blob_complete')
   if (control) bringToLife(control, id, onToggle)
 }
@@ -45,7 +47,7 @@ function bringToLife(
     const isCompleted = !isShownCompleted()
     show(isCompleted)
     const reply = await request(address(), { ...about(id, isCompleted), timeout: patience })
-    if (reply.ended === 'answer') known = isCompleted
+    if (textOf(reply) !== undefined) known = isCompleted
     else if (tap === taps) show(known)
   }
   control.classList.toggle('is_complete', known)

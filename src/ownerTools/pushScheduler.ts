@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf } from '../core/request.ts'
+import { jsonOf, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { objectTools } from '../core/tools/object.ts'
 import type { Tab } from '../core/types.ts'
@@ -121,10 +121,14 @@ async function send(values: PushValues, form: FormWidget): Promise<void> {
   const place = values.postcode ? await findPlace(values.postcode) : undefined
   if (place === false) return
   const address = `${settings.serviceURL}doAdvPUSH.php`
-  const reply = await waitingRequest(address, { form: pushRequest.formOf(values, place) }, 'Please wait...')
+  const push = pushRequest.formOf(values, place)
+  const once = { key: 'push_unanswered', content: JSON.stringify(push), name: 'your message' }
+  const reply = await waitingRequest(address, { form: push }, 'Please wait...', once)
+  if (reply.ended === 'aborted') return
+  const text = textOf(reply)
   const answer = jsonOf(reply)
-  if (reply.ended !== 'answer') alerts.alertConnectionError(192)
-  else if (!reply.text || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(116)
+  if (text === undefined) alerts.alertConnectionError(192)
+  else if (!text || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(116)
   else {
     alerts.alertSuccess('Push Scheduled')
     form.reset()

@@ -1,6 +1,4 @@
 import { html } from 'lit-html'
-import { whileBlocked } from '../core/blocked.ts'
-import { wait } from '../core/wait.ts'
 import { local } from '../core/local.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { Component, type Panel } from '../screen/index.ts'
@@ -15,8 +13,6 @@ import type { TrainingCycle, TrainingExercise } from './types.ts'
 /** The service knows each by its position. */
 const difficulties = ['Easy', 'Average', 'Hard']
 const difficultyKey = 'feedbackFitnessSession'
-/** Time in ms in which a second tap on "Finish" must not reach the exercises below it. */
-const doubleTapTime = 400
 
 /** The end of a session: what it has brought, and how hard it was. */
 export function openSummary({ session_id }: TrainingExercise, { cycleNo }: TrainingCycle): Panel {
@@ -42,7 +38,6 @@ export function openSummary({ session_id }: TrainingExercise, { cycleNo }: Train
     const complete = { cycleNo, sessionNo: session_id, difficulty: Math.max(0, difficulties.indexOf(chosen)) }
     void trainingRequests.FitnessTracker_doRequest({ complete }, saveReply)
     closePage(page)
-    void whileBlocked(wait(doubleTapTime))
   }
   const page = openPage({
     title: 'Congratulations!',

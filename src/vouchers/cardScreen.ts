@@ -65,8 +65,9 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
   async _stampLoyaltyCard(pass: string, isScanned: boolean): Promise<void> {
     const { record } = this
     const unreached = () => alerts.alertConnectionError(252)
+    const isDone = (known: LoyaltyCardModel) => known.stampsEarned > record.stampsEarned
     const fields = { stamp: { cardId: record.id, pass } }
-    if (!(await this.ask('loyaltycardData.php', fields, { isScanned, unreached }))) return
+    if (!(await this.ask('loyaltycardData.php', fields, { isScanned, isDone, unreached }))) return
     alerts.alert('Success', 'The loyalty card has been stamped!')
     record.stamp()
     this.changed()
@@ -74,8 +75,9 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
 
   async _redeemLoyaltyCard(pass: string, isScanned: boolean): Promise<void> {
     const unreached = () => alerts.alertConnectionError(256)
+    const isDone = (known: LoyaltyCardModel) => known.stampsEarned < this.record.stampsEarned
     const fields = { redeem: { cardId: this.record.id, pass } }
-    if (!(await this.ask('loyaltycardData.php', fields, { isScanned, unreached }))) return
+    if (!(await this.ask('loyaltycardData.php', fields, { isScanned, isDone, unreached }))) return
     // The server says what the card holds from now on.
     alerts.alert('Success', 'The loyalty card has been redeemed!', () => {
       this.markChanged()

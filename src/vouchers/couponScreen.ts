@@ -48,7 +48,8 @@ class CouponWidget extends VoucherScreen<CouponModel> {
     const { record } = this
     const unreached = () => alerts.alert('Error', 'An error occured while redeeming the coupon.')
     const fields = { redeem: { id: record.id, pass } }
-    if (!(await this.ask('appCouponData.php', fields, { isScanned, unreached }))) return
+    const isDone = (known: CouponModel) => known.redeemed
+    if (!(await this.ask('appCouponData.php', fields, { isScanned, isDone, unreached }))) return
     alerts.alert('Success', 'The coupon has been redeemed!')
     record.redeem()
     this.changed()

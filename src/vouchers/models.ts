@@ -23,6 +23,8 @@ export abstract class Voucher {
   /** Only tells whether staff have to enter one: the server checks what they enter. */
   readonly passcode: string
   readonly expiryDate: Date | undefined
+  /** Something was done with it, and no answer came: the server may know it otherwise. */
+  isInDoubt = false
 
   constructor(given: Given) {
     this.id = readNumber(given.id)

@@ -79,6 +79,8 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
 
   override _event_show(): void {
     this.list.followUser()
+    // A card without a list has no way back that would load it.
+    if (this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)) void this.list.load()
   }
 
   refresh(): void {
@@ -111,15 +113,27 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     return { tab: this.tab, widgetID: this.widgetID + name, parentWidget: this }
   }
 
+  async askFor({ id }: T): Promise<T | undefined> {
+    const { records } = await this.ask()
+    return records?.find((record) => record.id === id)
+  }
+
   private async load(): Promise<readonly T[] | undefined> {
-    const { errorText, member, read, service } = this.kind
-    const reply = jsonOf(await askVouchers(service, this.tabId, { limit: 25 }, { _dc: Date.now() }))
-    const { error, message, [member]: records } = isRecord(reply) ? reply : {}
-    if (!error && Array.isArray(records)) return records.filter(isRecord).map(read)
-    if (this.content.isVisible()) alerts.alert('Error', errorText(error && message))
+    const { records, message } = await this.ask()
+    if (records) return records
+    if (this.content.isVisible()) alerts.alert('Error', this.kind.errorText(message))
     // After a failed refresh the rows stay, and the user has been told.
     const shown = this.list.store.all()
     return shown.length > 0 ? shown : undefined
+  }
+
+  /** The records of the server, or what it says when it has none to give. */
+  private async ask(): Promise<{ records?: readonly T[]; message?: unknown }> {
+    const { member, read, service } = this.kind
+    const reply = jsonOf(await askVouchers(service, this.tabId, { limit: 25 }, { _dc: Date.now() }))
+    const { error, message, [member]: records } = isRecord(reply) ? reply : {}
+    if (!error && Array.isArray(records)) return { records: records.filter(isRecord).map(read) }
+    return { message: error && message }
   }
 }
 

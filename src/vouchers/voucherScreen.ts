@@ -1,5 +1,4 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { own } from '../core/own.ts'
 import { jsonOf } from '../core/request.ts'
@@ -10,8 +9,8 @@ import { dispatch } from '../shell/dispatch.ts'
 import { openPage, pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
-import { mask } from '../ui/mask.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import type { Voucher } from './models.ts'
 import { askVouchers, type Service } from './service.ts'
 
@@ -21,6 +20,8 @@ export interface VoucherParent<T> {
   refresh(): void
   /** Draws the row of a record anew. */
   redraw(record: T): void
+  /** The record as the server has it now; undefined when it can't be had. */
+  askFor(record: T): Promise<T | undefined>
 }
 
 export interface VoucherScreenOptions<T> {
@@ -28,6 +29,14 @@ export interface VoucherScreenOptions<T> {
   /** The screen's id in `widgets`. */
   widgetID: string
   parentWidget: VoucherParent<T>
+}
+
+/** What staff confirm, by a typed or a scanned code. */
+interface StaffAction<T> {
+  isScanned: boolean
+  isDone: (known: T) => boolean
+  /** Tells that the server could not be reached. */
+  unreached: () => void
 }
 
 type ErrorText = readonly [title: string, message: string]
@@ -95,26 +104,35 @@ export abstract class VoucherScreen<T extends Voucher> {
     alerts.alert(title, message)
   }
 
-  /** Has the server do what staff have confirmed. False when it hasn't; then the user has been told. */
-  protected async ask(
-    service: Service,
-    fields: Record<string, unknown>,
-    { isScanned, unreached }: { isScanned: boolean; unreached: () => void },
-  ): Promise<boolean> {
-    mask.show({ msg: 'Loading...' })
-    const reply = await whileBlocked(askVouchers(service, this.tab.tab_id, fields))
-    mask.hide()
-    if (reply.ended !== 'answer') {
-      unreached()
+  /**
+   * Has the server do what staff have confirmed. False when it hasn't; then the user has been told. Where an answer is
+   * missing, the record on the server tells by `isDone` whether it was done: nothing is done twice.
+   */
+  protected async ask(service: Service, fields: Record<string, unknown>, action: StaffAction<T>): Promise<boolean> {
+    const { record } = this
+    const isDoneThere = async () => {
+      const known = record.isInDoubt ? await this.parentWidget.askFor(record) : undefined
+      return known && action.isDone(known)
+    }
+    const carryOut = async () => {
+      if (record.isInDoubt) {
+        const isDone = await isDoneThere()
+        if (isDone !== false) return isDone ? {} : undefined
+      }
+      const answer = jsonOf(await askVouchers(service, this.tab.tab_id, fields))
+      record.isInDoubt = !answer
+      return answer || ((await isDoneThere()) ? {} : undefined)
+    }
+    const answer = await whileMasked(carryOut(), { msg: 'Loading...' })
+    if (!answer) {
+      // The list must not go on showing what may be wrong.
+      this.markChanged()
+      action.unreached()
       return false
     }
-    const json = jsonOf(reply)
-    if (!json) {
-      console.warn(`${Object.keys(fields).join()}: Unable to parse JSON returned by Server.`)
-      return false
-    }
-    const error = isRecord(json) && json.error
-    if (error) this._showError(isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    const error = isRecord(answer) && answer.error
+    if (error) this._showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    else record.isInDoubt = false
     return !error
   }
 

@@ -36,10 +36,11 @@ export const logins = {
 
   /** `appcode` is the app to which the user comes back from the other one. */
   async openOtherApp(appcode: string, login: NameLogin): Promise<void> {
-    const { result } = await send(login)
-    if (result?.auth_status === 'success') switching.openAppSelector(result, appcode)
-    if (result?.auth_status === 'appcodepass') switching.openPlainApp(result, appcode)
-    if (result?.auth_status === 'fail') refuse()
+    const result = await send(login)
+    if (!result) alerts.alertConnectionError()
+    else if (result.auth_status === 'success') switching.openAppSelector(result, appcode)
+    else if (result.auth_status === 'appcodepass') switching.openPlainApp(result, appcode)
+    else refuse()
   },
 
   /** Logs the owner in with a token that works once. */
@@ -51,23 +52,23 @@ export const logins = {
       return
     }
     const deviceid = state.device_token
-    const { isAnswered, result } = await send({ action: 'session', appcode, token, deviceid })
-    if (!isAnswered) {
+    const result = await send({ action: 'session', appcode, token, deviceid })
+    if (!result) {
       alerts.alert('Invalid login session!')
       return
     }
     local.keep('admin_appcode', '')
-    if (result?.auth_status === 'success') switching.loadCrmApp(result)
-    else if (result) refuse()
+    if (result.auth_status === 'success') switching.loadCrmApp(result)
+    else refuse()
   },
 }
 
-async function send(form: object): Promise<{ isAnswered: boolean; result?: AppAuthResult }> {
+/** Undefined without an answer. */
+async function send(form: object): Promise<AppAuthResult | undefined> {
   const reply = await waitingRequest(`${settings.serviceURL}getAppAuth.php`, { form: { ...form } }, '')
   const answer = jsonOf(reply)
   const first: unknown = Array.isArray(answer) ? answer[0] : undefined
-  const isAnswered = reply.ended === 'answer'
-  return isRecord(first) ? { isAnswered, result: first } : { isAnswered }
+  return isRecord(first) ? first : undefined
 }
 
 function refuse(): void {

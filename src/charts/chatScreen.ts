@@ -89,7 +89,6 @@ export class ChatScreen extends TabScreen {
     const reply = await waitingRequest(analyticsAddress('getdata'), analyticsQuery(query), '')
     if (reply.ended !== 'answer') {
       alerts.alert(failure, 'The server took too long to respond. Please try again.')
-      this.field.setValue('')
       return
     }
     const answer = readAnswer(reply.text)

@@ -1,6 +1,7 @@
 import { exclusively } from '../core/exclusively.ts'
 import { without } from '../core/without.ts'
 import { askDiary, isDay, showDay, shownDay } from './diaryData.ts'
+import { Retries } from './service.ts'
 import type { FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
 
@@ -10,15 +11,15 @@ const keys = {
   delete: 'MRWFoodDiaryItemsDeleted',
 } as const
 
+const modes = ['add', 'edit', 'delete'] as const
+
 interface Queues {
   add: FoodDiaryItem[]
   edit: FoodDiaryItem[]
   delete: (string | number)[]
 }
 
-const interval = 5000
-
-let timer: ReturnType<typeof setTimeout> | undefined
+const retries = new Retries(() => void diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
 let isSending = false
 
 /** Changes of the diary that the service could not be told. */
@@ -29,18 +30,17 @@ export const diaryQueues = {
     const user = currentUser()
     writeWaiting(keys[mode], user, [...queueOf(mode, user), ...foods])
     warnIfOnlyInMemory()
-    if (!isSending) schedule()
+    if (!isSending) retries.plan()
   },
 
-  /** Sends what waits. Without an answer it tries again every few seconds. */
+  /** Sends what waits. Without an answer it tries again. */
   async sendFoodDiaryDataUpdatedWithInterval(): Promise<void> {
     if (isSending) return
-    clearTimeout(timer)
-    timer = undefined
+    retries.cancel()
     isSending = true
     const isOpen = await exclusively('fitnessDiet', sendAll)
     isSending = false
-    if (isOpen) schedule()
+    if (isOpen) retries.plan()
   },
 }
 
@@ -55,24 +55,45 @@ export function forgetEdits(id: string | number): void {
 /** Whether there is something left to send soon. */
 async function sendAll(): Promise<boolean> {
   const user = currentUser()
-  const sent = queuesOf(user)
-  if (isEmpty(sent) || !maySendWaiting(user)) return false
+  const waiting = queuesOf(user)
+  if (isEmpty(waiting) || !maySendWaiting(user)) return false
   const { date } = shownDay()
-  const reply = await askDiary(date, { add: [...sent.add, ...sent.edit], remove: sent.delete })
+  let reply = await send(waiting, date, user)
+  const isRefused = reply !== undefined && !isDay(reply)
+  const isOne = modes.reduce((sum, mode) => sum + waiting[mode].length, 0) === 1
+  if (isRefused && !isOne) reply = await sendSingly(waiting, date, user)
   if (!reply) return true
-  // Refused changes stay, and go out with the next one.
-  if (!isDay(reply)) return false
-  writeWaiting(keys.add, user, without(queueOf('add', user), sent.add))
-  writeWaiting(keys.edit, user, without(queueOf('edit', user), sent.edit))
-  writeWaiting(keys.delete, user, without(queueOf('delete', user), sent.delete))
+  retries.end()
   if (user !== currentUser()) return true
-  if (!isEmpty(queuesOf(user))) return true
-  if (shownDay().date === date) showDay(reply)
-  return false
+  const left = queuesOf(user)
+  if (isEmpty(left) && isDay(reply) && shownDay().date === date) showDay(reply)
+  // Refused changes stay, and go out with the next one.
+  return modes.some((mode) => without<unknown>(left[mode], isRefused ? waiting[mode] : []).length > 0)
 }
 
-function schedule(): void {
-  timer ??= setTimeout(() => void diaryQueues.sendFoodDiaryDataUpdatedWithInterval(), interval)
+/** Sends these changes, and forgets what the service has taken. */
+async function send(changes: Queues, date: string, user: string | null): Promise<object | undefined> {
+  const reply = await askDiary(date, { add: [...changes.add, ...changes.edit], remove: changes.delete })
+  if (!isDay(reply)) return reply
+  for (const mode of modes) {
+    if (changes[mode].length > 0)
+      writeWaiting(keys[mode], user, without<unknown>(queueOf(mode, user), changes[mode]))
+  }
+  return reply
+}
+
+/** One refused change must not hold the others back. Gives the last good answer; a refusal when it is the login's fault. */
+async function sendSingly(waiting: Queues, date: string, user: string | null): Promise<object | undefined> {
+  let last = await askDiary(date)
+  for (const mode of modes) {
+    for (const item of waiting[mode]) {
+      if (!isDay(last) || user !== currentUser()) return last
+      const reply = await send({ add: [], edit: [], delete: [], [mode]: [item] }, date, user)
+      if (!reply) return undefined
+      if (isDay(reply)) last = reply
+    }
+  }
+  return last
 }
 
 function queuesOf(user: string | null): Queues {

@@ -70,7 +70,22 @@ test('a refused change waits for the next one', async () => {
   await vi.advanceTimersByTimeAsync(30_000)
   expect(bodies).toHaveLength(1)
   diaryQueues.saveFoodDiaryUpdateToLocal([item('cake')], 'add')
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(bodies).toHaveLength(2)
+  // Not even without a change does the service answer: it is the login.
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(bodies).toHaveLength(3)
   expect(queue('Added')).toHaveLength(2)
+
+  answer = () => Promise.resolve(bodies.at(-1)?.includes('tea') ? { error: 'tea' } : { date: '2024-3-7' })
+  diaryQueues.saveFoodDiaryUpdateToLocal(['9'], 'delete')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(queue('Added')).toEqual([item('tea')])
+  expect(queue('Deleted')).toEqual([])
+})
+
+test('an entry whose answer takes long is sent once', async () => {
+  answer = () => new Promise((resolve) => setTimeout(() => resolve({ date: '2024-3-7' }), 40_000))
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('soup')], 'add')
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(bodies).toHaveLength(1)
+  expect(queue('Added')).toEqual([])
 })

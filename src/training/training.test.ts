@@ -105,6 +105,31 @@ test('what the service did not get goes along with the next request, and is kept
   expect(bodies).toHaveLength(count)
 })
 
+test('a change that the service refuses for good holds up neither the plan nor other changes', async () => {
+  answer = offline
+  for (const id of ['21', 'gone', '22']) await trainingRequests.FitnessTracker_doRequest(replacement(id))
+  answer = () => Promise.resolve(bodies.at(-1)?.includes('gone') ? { error: 'unknown' } : { cycleNo: 4 })
+  const callback = vi.fn()
+  await trainingRequests.FitnessTracker_doRequest({ cycleNo: 4 }, callback)
+  expect(callback).toHaveBeenCalledWith(1, { cycleNo: 4 })
+  expect(waiting()).toEqual({ replace: [replacement('gone').replace] })
+})
+
+test('a refused login is not sent again by itself; without an answer the pauses grow', async () => {
+  answer = offline
+  await trainingRequests.FitnessTracker_doRequest(replacement('21'))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(bodies).toHaveLength(13)
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(bodies.length).toBeLessThan(22)
+  answer = () => Promise.resolve({ error: 'login' })
+  await vi.advanceTimersByTimeAsync(300_000)
+  const count = bodies.length
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(bodies).toHaveLength(count)
+  expect(waiting().replace).toHaveLength(1)
+})
+
 test('a user gets neither the plan nor the unsent changes of another, who finds them again', async () => {
   await trainingData.getTrainingJSON()
   answer = offline

@@ -5,7 +5,7 @@ import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { askFitness, credentials, isRefusal } from './service.ts'
+import { askFitness, credentials, isRefusal, patience } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
 import type { ExerciseSet, TrainingCycle, TrainingExercise } from './types.ts'
 import { currentUser } from './userData.ts'
@@ -86,13 +86,15 @@ async function load(): Promise<void> {
 
 /** With what still waits for the service, so that the answer knows of it. */
 async function askForCurrent(): Promise<object | undefined> {
-  if (isAnythingWaiting()) {
-    let answer: object | undefined
-    await trainingRequests.FitnessTracker_doRequest({}, (_result, reply) => (answer = reply || undefined))
-    // What the service refuses must not keep the plan from the user.
-    if (!isRefusal(answer)) return answer
-  }
-  return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
+  if (!isAnythingWaiting()) return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
+  return new Promise((resolve) => {
+    void trainingRequests.FitnessTracker_doRequest({}, (result, reply) => {
+      resolve(reply || undefined)
+      // Also for a start that has not waited for it.
+      saveReply(result, reply)
+    })
+    setTimeout(() => resolve(undefined), patience)
+  })
 }
 
 function isRecorded({ reps, weight }: ExerciseSet): boolean {

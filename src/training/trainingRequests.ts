@@ -1,7 +1,7 @@
 import { exclusively } from '../core/exclusively.ts'
 import { without } from '../core/without.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { askFitness, credentials, isRefusal } from './service.ts'
+import { askFitness, credentials, isRefusal, Retries } from './service.ts'
 import type { ExerciseSet, TrainingCycle } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
 
@@ -37,9 +37,8 @@ const listNames = ['replace', 'sync', 'complete'] as const
 type Waiting = Partial<Record<(typeof listNames)[number], unknown[]>>
 
 const waitingKey = 'FitnessTracker_requestData'
-const retryInterval = 5000
 
-let retryTimer: ReturnType<typeof setTimeout> | null = null
+const retries = new Retries(() => trainingRequests.FitnessTracker_autoRetryRequest('retry'))
 
 /** Requests that change the training plan. What the service has not taken waits on the device and goes along with the next. */
 export const trainingRequests = {
@@ -56,22 +55,12 @@ export const trainingRequests = {
     } else callback?.(isRefusal(reply) ? -1 : 1, reply)
   },
 
-  /** Sends what waits every few seconds until the service takes it. */
+  /** Sends what waits until the service answers. What it refuses goes out with the next request. */
   FitnessTracker_autoRetryRequest(action: 'start' | 'retry' | 'stop'): void {
-    if (action === 'start') {
-      if (!isAnythingWaiting()) return
-      retryTimer ??= setTimeout(
-        () => trainingRequests.FitnessTracker_autoRetryRequest('retry'),
-        retryInterval,
-      )
-      return
-    }
-    if (retryTimer !== null) clearTimeout(retryTimer)
-    retryTimer = null
-    if (action === 'stop' || !isAnythingWaiting()) return
-    void trainingRequests.FitnessTracker_doRequest({}, (result) => {
-      if (result !== 1) trainingRequests.FitnessTracker_autoRetryRequest('start')
-    })
+    if (action === 'stop') retries.end()
+    else if (!isAnythingWaiting()) retries.cancel()
+    else if (action === 'start') retries.plan()
+    else void trainingRequests.FitnessTracker_doRequest()
   },
 }
 
@@ -90,21 +79,46 @@ async function send(requestData: TrainingRequest, user: string | null): Promise<
   // Somebody else may have logged in while it waited for its turn.
   if (user !== currentUser()) return undefined
   const carried = maySendWaiting(user) ? waitingOf(user) : {}
-  const isNew = (name: string, items: unknown[]) => name in requestData && items.length === 1
-  const older = Object.entries(carried).filter(([name, items]) => !isNew(name, items))
-  const reply = await askFitness('fitnessTraining', {
+  const ask = (changes: Waiting) => askForCycle(requestData, changes)
+  let reply = await ask(carried)
+  if (isCycle(reply)) forget(carried, user)
+  else if (reply && Object.keys(carried).length > 0) reply = await sendSingly(carried, user, ask)
+  if (reply) trainingRequests.FitnessTracker_autoRetryRequest('stop')
+  // What one user has is not for the next.
+  return user === currentUser() ? reply : undefined
+}
+
+function askForCycle({ cycleNo, ...added }: TrainingRequest, changes: Waiting): Promise<object | undefined> {
+  // The service gets lists of older changes before the login, and those that this request has begun behind it.
+  const isOlder = (name: string, items: unknown[]) => !(name in added) || items.length > 1
+  const older = Object.entries(changes).filter(([name, items]) => isOlder(name, items))
+  return askFitness('fitnessTraining', {
     ...Object.fromEntries(older),
     a: 'gd',
     ...credentials(),
-    cycleNo: requestData.cycleNo === false ? undefined : requestData.cycleNo,
-    ...carried,
+    cycleNo: cycleNo === false ? undefined : cycleNo,
+    ...changes,
   })
-  if (reply && !isRefusal(reply)) {
-    trainingRequests.FitnessTracker_autoRetryRequest('stop')
-    forget(carried, user)
+}
+
+/** One refused change must not hold the others back. Gives the last good answer; a refusal when it is the login's fault. */
+async function sendSingly(
+  changes: Waiting,
+  user: string | null,
+  ask: (changes: Waiting) => Promise<object | undefined>,
+): Promise<object | undefined> {
+  let last = await ask({})
+  for (const name of listNames) {
+    for (const item of changes[name] ?? []) {
+      if (!isCycle(last) || user !== currentUser()) return last
+      const reply = await ask({ [name]: [item] })
+      if (!reply) return undefined
+      if (!isCycle(reply)) continue
+      forget({ [name]: [item] }, user)
+      last = reply
+    }
   }
-  // What one user has is not for the next.
-  return user === currentUser() ? reply : undefined
+  return last
 }
 
 function keep(requestData: TrainingRequest, user: string | null): void {

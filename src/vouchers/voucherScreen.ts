@@ -108,7 +108,11 @@ export abstract class VoucherScreen<T extends Voucher> {
    * Has the server do what staff have confirmed. False when it hasn't; then the user has been told. Where an answer is
    * missing, the record on the server tells by `isDone` whether it was done: nothing is done twice.
    */
-  protected async ask(service: Service, fields: Record<string, unknown>, action: StaffAction<T>): Promise<boolean> {
+  protected async ask(
+    service: Service,
+    fields: Record<string, unknown>,
+    action: StaffAction<T>,
+  ): Promise<boolean> {
     const { record } = this
     const isDoneThere = async () => {
       const known = record.isInDoubt ? await this.parentWidget.askFor(record) : undefined
@@ -131,7 +135,8 @@ export abstract class VoucherScreen<T extends Voucher> {
       return false
     }
     const error = isRecord(answer) && answer.error
-    if (error) this._showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    if (error)
+      this._showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
     else record.isInDoubt = false
     return !error
   }

@@ -60,8 +60,8 @@ export interface Services {
   change(appcode: string, documents: AppChanges): Promise<void>
   /** Back to the state after the start. */
   reset(): Promise<void>
-  /** Changes how long the tokens last that are given out from now on. */
-  rules(rules: { accessSeconds?: number; refreshSeconds?: number }): Promise<void>
+  /** Changes how long the tokens last that are given out from now on, and what a sent message is answered with. */
+  rules(rules: { accessSeconds?: number; refreshSeconds?: number; tellsOnlyLastId?: boolean }): Promise<void>
   /** The requests so far, oldest first, whose path ends so. */
   requests(path?: string): Promise<Received[]>
   /** The usage events that arrived. */

@@ -36,7 +36,7 @@ export function createControl({ world, reset }) {
       reset()
       return {}
     },
-    /** Change the rules of the world: `accessSeconds`, `refreshSeconds`. */
+    /** Change the rules of the world: `accessSeconds`, `refreshSeconds`, `tellsOnlyLastId` for sent messages. */
     'POST control/rules': (rules) => Object.assign(world().rules, rules),
     /** The requests so far, oldest first; `?path=` picks those whose path ends so. */
     'GET control/requests': (_, url) => {

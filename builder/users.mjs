@@ -21,6 +21,21 @@ export function sampleUsers() {
       ],
     }),
     user(42, 'Bill Crane', 'bill@wrenfold.example', 'crumpet', { blocked: true }),
+    user(43, 'Cara Holt', 'cara@wrenfold.example', 'flapjack', {
+      phone: '01632 960243',
+      addresses: [
+        {
+          address_id: 1,
+          type: 'delivery',
+          line1: '8 Mill Row',
+          city: 'Wrenfold',
+          postal_code: 'WR1 5TT',
+          country_code: 'GB',
+          use_account_details: 1,
+          sort: 0,
+        },
+      ],
+    }),
   ]
 }
 

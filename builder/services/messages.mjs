@@ -20,8 +20,8 @@ export const endpoints = {
       message_attachment: 'null',
     }
     world.messages.push(sent)
-    // New messages beside a last id would be lost.
-    return unseen.length > 0
+    // Besides, the service may tell only how far the thread is: what lies between comes with the next question.
+    return unseen.length > 0 && !world.rules.tellsOnlyLastId
       ? { body: { messages: [...unseen, sent] } }
       : { body: { last_message_id: sent.message_id, messages: [] } }
   },

@@ -15,7 +15,8 @@ import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
 import { childPanels, hasBurger } from '../shell/page.ts'
 import { lock } from '../shell/lock.ts'
-import { addLogoutRow, mainPanel } from '../shell/mainPanel.ts'
+import { logoutEntry } from '../shell/logoutEntry.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
@@ -48,7 +49,7 @@ const KEYBOARD_TIME = 100
 
 const notNow = 'Could not complete the login at this time. Please try again later.'
 
-const logoutEntry = { link: '#logout', name: 'logout' }
+const logoutLink = { link: '#logout', name: 'logout' }
 
 /** The login in front of a locked tab or app, with the ways in that the tab allows. */
 export class LoginWidget {
@@ -383,7 +384,7 @@ export class LoginWidget {
   /** A new logout card for the bar. It is never shown: its button logs out. */
   static logoutTabPanel(): Description {
     return {
-      ...logoutEntry,
+      ...logoutLink,
       id: 'logout_tab_id',
       tabType: 'logout_tab',
       iconCls: 'user',
@@ -395,7 +396,7 @@ export class LoginWidget {
   /** A new logout row for the more list. */
   static logoutTabMoreConfig(): Tab {
     return {
-      ...logoutEntry,
+      ...logoutLink,
       tab_id: '',
       tab_parent_id: '',
       cls: '',
@@ -405,16 +406,8 @@ export class LoginWidget {
     }
   }
 
-  /** Gives a logged-in user one way to log out: a row of the more list, or a tab when there is none. */
   static addLogoutButton(): void {
-    const { mainApp } = state
-    // Until the frame stands, the start does this.
-    if (!mainApp) return
-    const card = mainApp.getComponent('logout_tab_id')
-    if (card) mainApp.tabOf(card)?.show()
-    else if (!state.lock_is_in_app) return
-    else if (state.app.tabs?.hasMore) addLogoutRow()
-    else mainApp.tabOf(mainApp.add(login.LoginWidget.logoutTabPanel()))?.show()
+    logoutEntry.show()
   }
 }
 

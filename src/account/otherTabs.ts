@@ -1,21 +1,15 @@
-import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { state } from '../core/state.ts'
-import { SESSION_KEY, userSession } from '../services/session.ts'
-import { lock } from '../shell/lock.ts'
-import { sideMenu } from '../shell/sideMenu.ts'
-import { login } from './loginWidget.ts'
+import { person } from '../core/person.ts'
+import { userSession } from '../services/session.ts'
 
 /** The app may be open in several tabs of a browser: who logs in or out in one does so in all. */
 export function followOtherTabs(): void {
+  // The session notices by itself when somebody looks at it.
+  const look = () => userSession.isLoggedIn()
   window.addEventListener('storage', ({ key }) => {
-    if (key !== local._storageKey(SESSION_KEY)) return
-    if (userSession.isLoggedIn()) login.LoginWidget.addLogoutButton()
-    else sideMenu.logout_clear_list('yes')
+    look()
+    if (key === local._storageKey('login_user')) person.changed()
   })
   // The browser's way back brings a page as it was left, and tells it nothing of what has happened since.
-  window.addEventListener('pageshow', ({ persisted }) => {
-    const shown = [...appState.tabs, state.main_locked_panel]
-    if (persisted && shown.some((tab) => tab && lock.needsLogin(tab))) sideMenu.logout_clear_list('yes')
-  })
+  window.addEventListener('pageshow', look)
 }

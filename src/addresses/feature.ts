@@ -13,8 +13,8 @@ export const feature: Feature = {
     publishModule('tools.string', postcodes)
   },
   restore: load,
+  onUserChange: load,
   calls: {
-    loadUserAddresses: load,
     clearUserAddresses() {
       userAddresses.clearAddresses()
       // What the checkout has kept must not reach the next user's orders.

@@ -1,3 +1,4 @@
+import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
@@ -38,6 +39,8 @@ export class UserAddresses {
   addresses: UserAddress[] = []
   private picker: AddressPicker | undefined
   private readonly turns = new Turns()
+  /** Ends when the server has, or has refused, what the user has saved last. */
+  saved: Promise<void> = Promise.resolve()
 
   /** Takes the device's list at once, and the server's when it comes. */
   async load(): Promise<void> {
@@ -126,11 +129,12 @@ export class UserAddresses {
     const known = id ? this.addresses.findIndex((one) => String(one.address_id) === String(id)) : -1
     this.put(address, known >= 0 ? known : this.primaryIndex(UserAddresses.TYPE_DELIVERY))
     if (Number(address.is_default)) {
-      void this.sendToServer(address)
+      this.saved = this.sendToServer(address)
       for (const other of this.addresses) if (Number(other.sort) === -1) other.sort = 0
       address.sort = -1
     }
     this.store()
+    calls.forgetDeliveryArea?.()
   }
 
   /** The address as an order carries it. */
@@ -154,7 +158,8 @@ export class UserAddresses {
     if (Array.isArray(stored)) this.replaceAll(stored as UserAddress[])
     else if (local.getItem(storageKey) === null) {
       const older = olderAddress()
-      if (older) this.replaceAll([older])
+      // Somebody may have logged out in another tab.
+      this.replaceAll(older ? [older] : [])
     }
   }
 

@@ -1,7 +1,9 @@
 import { html } from 'lit-html'
 import { whenIdle } from '../core/idle.ts'
+import { person } from '../core/person.ts'
 import { request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
 import { englishMonths } from '../core/tools/englishMonths.ts'
 import { wait } from '../core/wait.ts'
 import { Component, Form, Panel, TextField, type Item } from '../screen/index.ts'
@@ -52,6 +54,15 @@ export class ChatScreen extends TabScreen {
     ChatScreen.last ??= this
   }
 
+  /** Everybody has questions of their own. One that is typed and not sent goes with who has left. */
+  static followUser(hasLeft: boolean): void {
+    const screens = Object.values(state.widgets).filter((widget) => widget instanceof ChatScreen)
+    for (const screen of screens) {
+      if (hasLeft) screen.field.setValue('')
+      screen.draw()
+    }
+  }
+
   override _mainPanel(): Item {
     return this.conversation
   }
@@ -86,7 +97,9 @@ export class ChatScreen extends TabScreen {
       key: userKey(),
     }
     this.field.blur()
+    const { changes } = person
     const reply = await waitingRequest(analyticsAddress('getdata'), analyticsQuery(query), '')
+    if (changes !== person.changes) return
     if (reply.ended !== 'answer') {
       alerts.alert(failure, 'The server took too long to respond. Please try again.')
       return

@@ -4,6 +4,7 @@ import { state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 import './charts.css'
 import { chartTab } from './chartTab.ts'
+import { ChatScreen } from './chatScreen.ts'
 import { profiles } from './profiles.ts'
 import { profileTab, updateButtons } from './profileTab.ts'
 import { suggestions } from './suggestions.ts'
@@ -31,6 +32,7 @@ export const feature: Feature = {
       buttons: updateButtons,
     },
   },
+  onUserChange: ({ hasLeft }) => ChatScreen.followUser(hasLeft),
   prefetch(tabs) {
     const hasProfile = tabs.some(({ name }) => name === 'analyticsprofile')
     if (hasProfile && isKnown()) void profiles.getAnalyticsProfileData()

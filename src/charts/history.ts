@@ -28,8 +28,8 @@ const parts = Object.keys(keys) as (keyof Exchange)[]
 /** Unicode's own twin of the semicolon. It looks the same, and ends no entry. */
 const twin = '\u037e'
 
-/** Exchanges that the phone has no room for: they live as long as the page. */
-let unsaved: Exchange[] = []
+/** Exchanges that the phone has no room for, by user: they live as long as the page. */
+const unsavedOf = new Map<string, Exchange[]>()
 
 /** The questions that were asked on this phone, with their answers. */
 export const history = {
@@ -39,35 +39,40 @@ export const history = {
     const lists = parts.map((part) => texts[part]?.split(';') ?? [])
     if (!parts.every((part) => texts[part])) {
       forget()
-      return [...unsaved]
+      return unsaved()
     }
     const partsAt = (at: number) =>
       parts.map((part, list) => [part, lists[list]?.[at]?.replaceAll(twin, ';') ?? ''])
     // Behind the last ";" stands nothing.
     const stored = lists[0]?.slice(0, -1).map((_, at) => Object.fromEntries(partsAt(at)) as Exchange)
-    return [...(stored ?? []), ...unsaved]
+    return [...(stored ?? []), ...unsaved()]
   },
 
   add(exchange: Exchange): void {
-    unsaved.push(exchange)
+    const waiting = [...unsaved(), exchange]
+    unsavedOf.set(userKey(), waiting)
     const before = storedTexts()
     const longer = parts.map((part) => {
-      const added = unsaved.map((one) => `${withoutSemicolons(one, part)};`).join('')
+      const added = waiting.map((one) => `${withoutSemicolons(one, part)};`).join('')
       return [keys[part], (before[part] ?? '') + added]
     })
     try {
       // Lists of different length would give questions the answers of others.
       storeTogether(Object.fromEntries(longer) as Record<string, string>)
-      unsaved = []
+      unsavedOf.delete(userKey())
     } catch (error) {
       console.warn('The answer could not be stored', error)
     }
   },
 
   clear(): void {
-    unsaved = []
+    unsavedOf.delete(userKey())
     forget()
   },
+}
+
+function unsaved(): Exchange[] {
+  return unsavedOf.get(userKey()) ?? []
 }
 
 function storedTexts(): Record<keyof Exchange, string | null> {

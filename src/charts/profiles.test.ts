@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { person } from '../core/person.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { profileRows, profiles } from './profiles.ts'
@@ -51,6 +52,7 @@ test('a refresh that fails half-way keeps the rows; another user never sees them
   expect(profileRows.all()).toEqual(list)
 
   vi.spyOn(userSession, 'getUserId').mockReturnValue(null)
+  person.changed()
   await profiles.followUser()
   expect(profileRows.all()).toEqual([])
 })

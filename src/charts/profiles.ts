@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
+import { person } from '../core/person.ts'
 import { request } from '../core/request.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { Store } from '../screen/index.ts'
@@ -13,8 +14,8 @@ import { variables } from './variables.ts'
 /** The user's profiles, for the lists that show them. */
 export const profileRows = new Store<AnalyticsProfile>()
 
-/** Whose profiles they are. */
-let owner: string | undefined
+/** For whom they were loaded, as `person` counts. */
+let loadedFor = person.changes
 
 /** The profiles that the user has at the analytics service. Questions are about the active one. */
 export const profiles = {
@@ -68,7 +69,7 @@ export const profiles = {
 
   /** After a change of user: nobody sees another one's profiles. */
   async followUser(): Promise<void> {
-    if (owner === userKey()) return
+    if (loadedFor === person.changes) return
     take({ introduction: [] })
     if (userSession.getUserId() !== null) await profiles.getAnalyticsProfileData()
   },
@@ -84,15 +85,15 @@ async function loadActive(): Promise<boolean> {
 
 /** False when there was no answer. One that comes after a change of user is dropped. */
 async function load(endpoint: string, use: (text: string) => void): Promise<boolean> {
-  const key = userKey()
-  const options = { ...analyticsQuery({ key }), timeout: startPatience }
+  const { changes } = person
+  const options = { ...analyticsQuery({ key: userKey() }), timeout: startPatience }
   const reply = await request(analyticsAddress(endpoint), options)
-  if (reply.ended === 'answer' && key === userKey()) use(reply.text)
+  if (reply.ended === 'answer' && changes === person.changes) use(reply.text)
   return reply.ended === 'answer'
 }
 
 function take(answer: AnalyticsProfiles): void {
-  owner = userKey()
+  loadedFor = person.changes
   variables.jsonAnalyticsProfile = answer
   profileRows.load(answer.introduction)
 }

@@ -6,5 +6,8 @@ import { variables } from './variables.ts'
 /** What the start of an app with charts waits for. */
 export const feature: Feature = {
   prefetch: () => void suggestions.getChartAlerts(),
+  onUserChange() {
+    if (state.chart_is_in_app) void suggestions.getChartAlerts()
+  },
   missing: () => (state.chart_is_in_app && !variables.jsonChartAlerts ? 'loading chart' : undefined),
 }

@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { keptAnswer } from '../core/keptAnswer.ts'
 import { jsonOf, request, type RequestOptions } from '../core/request.ts'
+import { person } from '../core/person.ts'
 import { settings } from '../core/settings.ts'
 import { Store } from '../screen/index.ts'
 import { startPatience, userKey } from './service.ts'
@@ -13,16 +14,19 @@ export const suggestionRows = new Store<ChartAlerts>()
 export const suggestions = {
   /** Loads them for the start. Without an answer, those of the last time stay. */
   async getChartAlerts(): Promise<void> {
-    const options = { ...query(), timeout: startPatience }
+    const { changes } = person
+    if (suggestionRows.getCount() > 0) take({ alerts: [] })
+    const options = { ...query(), timeout: startPatience, user: userKey() }
     const { value } = await keptAnswer('ChartAlerts', address(), readSuggestions, options)
-    take(value ?? { alerts: [] })
+    if (changes === person.changes) take(value ?? { alerts: [] })
   },
 
   /** Loads them anew. Without an answer, nothing changes. */
   async refresh(): Promise<void> {
+    const { changes } = person
     const reply = await request(address(), { ...query(), timeout: settings.chat_timeout })
     const answer = readSuggestions(jsonOf(reply))
-    if (answer) take(answer)
+    if (answer && changes === person.changes) take(answer)
   },
 }
 

@@ -49,6 +49,8 @@ export interface Calls
   setBackStep(step: (() => void) | false): void
   /** Opens a web page, as `browser.open` does. */
   openWebPage(options: BrowserOpenOptions): true | undefined
+  /** The user's e-mail address has come: web pages may ask for it. */
+  updateWebPages(): void
   socialShare(options: ShareOptions): void
   shareViaSMS(options: ShareOptions): void
 }

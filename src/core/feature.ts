@@ -17,6 +17,11 @@ export interface TabType {
   buttons?(tab: Tab | undefined, card?: Component): Item[] | undefined
 }
 
+export interface UserChange {
+  /** The one before has logged out, and so what they have typed goes. A visitor who logs in keeps it. */
+  hasLeft: boolean
+}
+
 /**
  * All that the core and the shell know of an area of features. Its functions are called through `registry.ask`: one that
  * throws is reported, and the app goes on without that part.
@@ -37,7 +42,7 @@ export interface Feature {
   /** The bar changes cards; locks are passed, open panels closed: stop sound, reload lists. */
   onTabSwitch?(to: Component, from: Component | undefined): void
   /** Somebody has logged in or out: forget what belongs to the one before. */
-  onUserChange?(): void
+  onUserChange?(change: UserChange): void
   /** Functions for code that can't import this feature. */
   calls?: Partial<Calls>
 }

@@ -1,5 +1,6 @@
 import { readJson } from './json.ts'
 import { local } from './local.ts'
+import { person, takeTurns } from './person.ts'
 import { Turns } from './turns.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
 
@@ -9,6 +10,11 @@ const patience = 8000
 const longestWait = 30_000
 
 const turns = new Map<string, Turns>()
+
+interface KeptOptions extends RequestOptions {
+  /** Whose answer it is. Each user's copy is for them alone. */
+  user?: string
+}
 
 interface KeptAnswer<T> {
   /** The value that was read; undefined when there is neither an answer nor a copy. */
@@ -29,25 +35,28 @@ export async function keptAnswer<T>(
   key: string,
   address: string,
   read: (json: unknown) => T | undefined,
-  options: RequestOptions = {},
+  { user, ...options }: KeptOptions = {},
 ): Promise<KeptAnswer<T>> {
+  if (user !== undefined) takeTurns(`${key}_user`, [key], user)
+  const { changes } = person
   const ofKey = turns.get(key) ?? new Turns()
   turns.set(key, ofKey)
   const turn = ofKey.ask()
+  const mayKeep = () => (user === undefined || changes === person.changes) && ofKey.isNews(turn)
   const asked = request(address, { timeout: longestWait, ...options })
   const reply = await inTime(asked, () => local.getItem(key) !== null)
   if (reply.ended === 'timeout') {
     // On a slow line the next start shows it.
     void asked.then((late) => {
       const isGood = late.ended === 'answer' && read(readJson(late.text)) !== undefined
-      if (isGood && ofKey.isNews(turn)) local.keep(key, late.text)
+      if (isGood && mayKeep()) local.keep(key, late.text)
     })
   }
   const value = reply.ended === 'answer' ? read(readJson(reply.text)) : undefined
   if (value === undefined || !('text' in reply)) {
     return { value: read(readJson(local.getItem(key))), isFresh: false, reply }
   }
-  if (ofKey.isNews(turn)) local.keep(key, reply.text)
+  if (mayKeep()) local.keep(key, reply.text)
   return { value, isFresh: true, reply }
 }
 

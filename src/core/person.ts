@@ -1,4 +1,5 @@
 import { local } from './local.ts'
+import type { UserChange } from './feature.ts'
 import { registry } from './registry.ts'
 
 /** Who is at the phone. What was asked for or loaded before the last change belongs to somebody else. */
@@ -14,9 +15,13 @@ export const person = {
   changes: 0,
 
   /** Somebody has logged in or out, by whatever road. */
-  changed(): void {
+  changed(change: UserChange = { hasLeft: false }): void {
     person.changes++
-    for (const feature of registry.features()) registry.ask(() => feature.onUserChange?.())
+    person.tell(change)
+  },
+
+  tell(change: UserChange): void {
+    for (const feature of registry.features()) registry.ask(() => feature.onUserChange?.(change))
   },
 }
 

@@ -1,10 +1,19 @@
 import type { Feature } from '../core/feature.ts'
+import { state } from '../core/state.ts'
+import { FormWidget } from './form.ts'
 import './forms.css'
 import { publishNames } from './names.ts'
 import { forms } from './openForm.ts'
 
 export const feature: Feature = {
   publish: publishNames,
+  onUserChange({ hasLeft }) {
+    if (!hasLeft) return
+    for (const widget of Object.values(state.widgets)) {
+      // A record is saved as it is changed, and stays.
+      if (widget instanceof FormWidget && !widget.parent) widget.reset()
+    }
+  },
   tabTypes: {
     form: {
       bar: (tab) => forms.showMoreFormPanel(tab.label, { tab, isMainTab: true }, tab.tab_id),

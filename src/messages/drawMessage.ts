@@ -23,9 +23,14 @@ export function drawMessage(
     ></button>
     <div class="message_bubbles">
       ${hasFile ? fileBubble(file) : nothing}
-      ${body || isOwn ? html`<div class="message_bubble">${feedHtml(body)}</div>` : nothing}
+      ${body || isOwn ? html`<div class="message_bubble">${feedHtml(withSigns(body))}</div>` : nothing}
     </div>
   </div>`
+}
+
+/** Bodies are markup, but people type "a<b": a "<" without its ">" begins no tag. */
+function withSigns(body: string): string {
+  return body.replace(/<(?![^<]*>)/g, '&lt;')
 }
 
 function fileBubble(address: string): TemplateResult {

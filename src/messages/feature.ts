@@ -13,6 +13,7 @@ export const feature: Feature = {
       buttons: (_tab, card) => MessageScreen.ofCard(card)?.buttons,
     },
   },
+  onUserChange: ({ hasLeft }) => MessageScreen.followUser(hasLeft),
   calls: {
     messageCentre_addMessage: (options) => messageCentre.messageCentre_addMessage(options),
     isMessageCentreVisible: () => messageCentre.isMessageCentreVisible(),

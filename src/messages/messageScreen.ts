@@ -26,8 +26,19 @@ export class MessageScreen extends TabScreen {
 
   /** The one whose card on the bar this is. */
   static ofCard(card: Component | undefined): MessageScreen | undefined {
-    const screens = Object.values(state.widgets).filter((widget) => widget instanceof MessageScreen)
-    return card && screens.find(({ panel }) => panel === card)
+    return card && allScreens().find(({ panel }) => panel === card)
+  }
+
+  /** Each thread is another one now. What the one before has written and not sent goes with them. */
+  static followUser(hasLeft: boolean): void {
+    for (const screen of allScreens()) {
+      screen.isKnown = screen.hasFailed = false
+      screen.unanswered = undefined
+      if (hasLeft) screen.clearField()
+      if (!MessageScreen.open.includes(screen)) continue
+      screen.draw()
+      void screen.update()
+    }
   }
 
   readonly thread: Thread
@@ -230,6 +241,10 @@ export class MessageScreen extends TabScreen {
     bar.el.addEventListener('focusout', () => bar.addCls('content_footer_bar_plus'))
     return bar
   }
+}
+
+function allScreens(): MessageScreen[] {
+  return Object.values(state.widgets).filter((widget) => widget instanceof MessageScreen)
 }
 
 /** Draws a thread wherever it is open. */

@@ -71,12 +71,13 @@ export const threads = {
     const { last_message_id: reachedId, messages: received = [] } = reply
     const all = threads.read(thread)
     let newId = storedRecord('last_message_ids') ? lastId : undefined
-    if (reachedId || received.length === 0) {
+    if (received.length === 0 || (reachedId && asked.sent)) {
       if (asked.sent) addOnce(all, ownMessage(asked, reachedId))
-      newId = reachedId || newId
+      // What lies between has not come yet: the next question is for that.
+      if (reachedId) newId = Number(reachedId) > idAfter(lastId) ? lastId || firstId : reachedId
     } else {
       const isNew = newId ? () => true : isFirst
-      for (const message of received) if (isNew(message)) addOnce(all, fieldsOf(message))
+      for (const message of received) if (isNew(message)) addOnce(all, fieldsOf(message), lastId)
       newId = received.at(-1)?.message_id
     }
     store(thread, all, (storedId) => (storedId === asked.storedId ? newId : newer(storedId, newId)))
@@ -114,13 +115,17 @@ function isFirst({ message_id: id, message_body: body }: MessageCentreMessage): 
 
 /** With the id that the service has given it, a poll that crosses doesn't bring it again. */
 function ownMessage({ lastId, sent, side }: Asked, reachedId: MessageId | undefined): MessageCentreMessage {
-  const next = Number.parseInt(String(lastId)) + 1
+  const next = idAfter(lastId)
   return {
-    message_id: String(Number(reachedId) < next ? next : reachedId || next),
+    message_id: String(Number(reachedId) > next ? reachedId : next),
     message_body: sent,
     message_type: side,
     message_attachment: 'null',
   }
+}
+
+function idAfter(id: MessageId | undefined): number {
+  return (Number.parseInt(String(id)) || firstId) + 1
 }
 
 function fieldsOf(message: MessageCentreMessage): MessageCentreMessage {
@@ -128,13 +133,23 @@ function fieldsOf(message: MessageCentreMessage): MessageCentreMessage {
   return { message_id, message_body, message_type, message_attachment }
 }
 
-/** A poll and a message sent at the same time may both bring what is new. */
-function addOnce(messages: MessageCentreMessage[], message: MessageCentreMessage): void {
+/**
+ * A poll and a message sent at the same time may both bring what is new. What comes after `lastId` may be older than the
+ * message that the user has sent since.
+ */
+function addOnce(
+  messages: MessageCentreMessage[],
+  message: MessageCentreMessage,
+  lastId: MessageId = Infinity,
+): void {
   const isSame = (one: MessageCentreMessage) =>
     String(one.message_id) === String(message.message_id) &&
     one.message_type === message.message_type &&
     one.message_body === message.message_body
-  if (!messages.some(isSame)) messages.push(message)
+  if (messages.some(isSame)) return
+  const id = Number(message.message_id)
+  const later = id > Number(lastId) ? messages.findIndex((one) => Number(one.message_id) > id) : -1
+  messages.splice(later < 0 ? messages.length : later, 0, message)
 }
 
 /** Of two answers that crossed, the older one must not take the thread back. */

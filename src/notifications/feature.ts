@@ -21,6 +21,7 @@ export const feature: Feature = {
       URLSchemeHandler,
     })
   },
+  onUserChange: () => void localNotification.fetchAndSetupLocalNotifications(),
   calls: {
     // The phone's plugins are complete from then on.
     initPushNotifications: () => onPhone('deviceready', () => pushNotification.init()),

@@ -1,6 +1,7 @@
 import { onPhone, phone, type PlaceNotification } from '../bridge/phone.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -39,6 +40,7 @@ export class LocalNotification {
 
   /** Downloads the app's list and hands it to the phone; without a connection, the list of an earlier start. */
   async fetchAndSetupLocalNotifications(): Promise<void> {
+    const { changes } = person
     const reply = await request(`${settings.serviceURL}getLocalNotifications.php`, {
       form: {
         appcode: settings.appcode,
@@ -47,6 +49,7 @@ export class LocalNotification {
         user_id: userSession.getUserId() || false,
       },
     })
+    if (changes !== person.changes) return
     if (reply.ended === 'answer') {
       const list = jsonOf(reply)
       if (!isPlaceList(list)) return

@@ -43,6 +43,7 @@ export const feature: Feature = {
   calls: {
     redeem: () => loyaltyCredit.redeem(),
     loadOrder: (order) => orderHistory.loadOrder(order),
+    forgetDeliveryArea: () => deliveryArea.forget(),
     updateShippingCost: () => cart.changed(),
     cart_pay_complete: () => paymentRoutes.cart_pay_complete(),
     setCart_payment_type: (ref) => void (cart.paymentType = ref),

@@ -1,4 +1,5 @@
 import { html } from 'lit-html'
+import { isRecord } from '../core/isRecord.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -27,6 +28,8 @@ const waiting = { msg: 'Please wait...', cls: 'preferences_wait' }
 export class PreferencesWidget extends TabScreen {
   /** The bits as last sent or received. */
   _notificationOptOut = 0
+  /** Those that the server has, as far as is known. */
+  private savedOptOut = 0
   _locationServicesEnabled = userPreferences.hasUserPreference_location()
   /** What is being loaded. */
   _updating: Record<Part, boolean> = { push: false, location: false }
@@ -81,25 +84,34 @@ export class PreferencesWidget extends TabScreen {
   async _fetchNotificationPreferences(action: 'get' | 'update'): Promise<void> {
     if (!platformInfo.hasFeature_push()) return
     this._loadingMask(true, 'push')
+    const sent = this._notificationOptOut
     const reply = await request(`${settings.serviceURL2}api/user/preferences.php`, {
       query: {
         a: action,
         appcode: settings.appcode,
         uuid: state.device_uuid,
         pushToken: state.device_token,
-        notificationOptOut: this._notificationOptOut,
+        notificationOptOut: sent,
       },
       fresh: true,
       timeout: patience,
     })
     this._loadingMask(false, 'push')
-    this._setUserPreferences(jsonOf(reply))
+    const answer = jsonOf(reply)
+    if (action === 'update') {
+      if (isRecord(answer)) this.savedOptOut = sent
+      else {
+        this._notificationOptOut = this.savedOptOut
+        alerts.alertSorry('Your change could not be saved. Please try again later.')
+      }
+    }
+    this._setUserPreferences(answer)
   }
 
   /** Takes in what the server holds. It also sends 0 when it knows nothing of this phone. */
   _setUserPreferences(reply: unknown): void {
     const bits = Number((reply as { notificationOptOut?: unknown } | null | undefined)?.notificationOptOut)
-    if (bits) this._notificationOptOut = bits
+    if (bits) this._notificationOptOut = this.savedOptOut = bits
     this._updateUI()
   }
 

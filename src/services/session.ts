@@ -60,7 +60,7 @@ export class UserSession {
   private renewal: Promise<boolean> | undefined
 
   isLoggedIn(): boolean {
-    return this.getUserId() !== null && this.getUserAccessToken() !== null
+    return hasUser(this.read())
   }
 
   getUserId(): string | number | null {
@@ -97,8 +97,7 @@ export class UserSession {
 
   /** Replaces the whole record. */
   setSession(details: UserSessionDetails = {}): void {
-    const wasLoggedIn = this.isLoggedIn()
-    const userBefore = this.getUserId()
+    const before = this.read()
     const kept: Record<string, unknown> = {}
     for (const name of fields) {
       const value = details[name]
@@ -109,8 +108,8 @@ export class UserSession {
     if (Object.keys(kept).length === 0) local.forget(SESSION_KEY)
     else local.keep(SESSION_KEY, JSON.stringify(kept))
     this.stored = local.getItem(SESSION_KEY)
-    if (String(userBefore) !== String(this.getUserId())) person.changed()
-    if (!wasLoggedIn && this.isLoggedIn()) this.addLogoutButton()
+    if (isOther(before, kept)) person.changed({ hasLeft: hasUser(before) })
+    if (!hasUser(before) && hasUser(kept)) this.addLogoutButton()
   }
 
   _applySession(details: UserSessionDetails): void {
@@ -118,10 +117,13 @@ export class UserSession {
   }
 
   clearSession(): void {
+    const { changes } = person
     // The logins of single tabs end with that of the app.
+    const hadTabLogin = local.getItem('login_user') !== null
     local.forget('login_user')
     protectedStore.removeItem('login_password')
     this.setSession()
+    if (hadTabLogin && changes === person.changes) person.changed({ hasLeft: true })
   }
 
   addLogoutButton(): void {
@@ -154,7 +156,6 @@ export class UserSession {
     this.setSession(reply)
     options.onLoginSuccess?.()
     void userProfile.__account_userDetailsWidget_fetchAccountDetails()
-    calls.loadUserAddresses?.()
   }
 
   /**
@@ -206,20 +207,39 @@ export class UserSession {
     const stored = local.getItem(SESSION_KEY)
     if (stored !== this.stored) {
       const isFirstLook = this.stored === undefined
-      const { userId } = this.details
+      const before = this.details
       this.stored = stored
       this.details = { ...(storedJson(SESSION_KEY) as UserSessionDetails | null) }
-      const isOther = String(userId) !== String(this.details.userId)
-      // Whoever asks here is in the middle of something.
-      if (isOther && !isFirstLook) queueMicrotask(() => person.changed())
+      if (!isFirstLook && isOther(before, this.details)) this.followOtherTab(hasUser(before))
     }
     return this.details
+  }
+
+  /** What is asked for from now on is for somebody else. Who has just asked is in the middle of something, though. */
+  private followOtherTab(hasLeft: boolean): void {
+    person.changes++
+    queueMicrotask(() => {
+      person.tell({ hasLeft })
+      if (!this.isLoggedIn()) calls.logout_clear_list?.('yes')
+      else {
+        this.addLogoutButton()
+        void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+      }
+    })
   }
 }
 
 export const userSession = new UserSession()
 
 type LoginReply = (UserSessionDetails & { success?: unknown; error?: unknown }) | null | undefined
+
+function hasUser({ userId, userAccessToken }: UserSessionDetails): boolean {
+  return userId != null && userAccessToken != null
+}
+
+function isOther(one: UserSessionDetails, other: UserSessionDetails): boolean {
+  return String(one.userId ?? '') !== String(other.userId ?? '')
+}
 
 function toDate(value: Date | string | null | undefined): Date | null {
   return value ? new Date(value) : null

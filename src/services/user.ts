@@ -2,6 +2,7 @@ import { phone } from '../bridge/phone.ts'
 import { appPreview } from '../core/appPreview.ts'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -45,10 +46,11 @@ async function send(trigger: string): Promise<void> {
     lat: known('lat'),
     lon: known('lon'),
   }
+  const { changes } = person
   const reply = jsonOf(await request(`${settings.serviceURL2}api/user/user.php`, { query }))
   const info = (reply as { info?: { hasPastOrders?: unknown; isBlocked?: unknown } } | null | undefined)?.info
   if (info?.hasPastOrders === true) userProfile.endFirstOffer()
-  if (info?.isBlocked === true) calls.logout_clear_list?.('yes')
+  if (info?.isBlocked === true && changes === person.changes) calls.logout_clear_list?.('yes')
 }
 
 /** A stored coordinate, unless it only stands in for an unknown one. */

@@ -4,7 +4,6 @@ import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { loginAjax } from './ajax.ts'
-import { userSession } from './session.ts'
 
 /** What the server knows of the user, as far as the player reads it. */
 interface AccountDetails {
@@ -32,14 +31,12 @@ export const userProfile = {
   async __account_userDetailsWidget_fetchAccountDetails({
     onError,
   }: { onError?: () => void } = {}): Promise<void> {
-    const userId = userSession.getUserId()
+    const unsent = calls.sendUnsentDetails && (await calls.sendUnsentDetails())
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       onSuccess: ({ accountDetails }) => {
-        // Meanwhile the user may have logged out, or another one in.
-        if (isRecord(accountDetails) && userSession.getUserId() === userId) {
-          userProfile.__account_userDetailsWidget_applyAccountDetails(accountDetails)
-        }
+        if (isRecord(accountDetails))
+          userProfile.__account_userDetailsWidget_applyAccountDetails({ ...accountDetails, ...unsent })
       },
       onError: () => onError?.(),
     })
@@ -55,6 +52,7 @@ export const userProfile = {
       userProfile.endFirstOffer()
     }
     calls.resetAccountPages?.()
+    calls.updateWebPages?.()
     const returnUntil = state.__cart_returnToCartAfterLogin
     if (returnUntil && returnUntil > new Date()) {
       state.__cart_returnToCartAfterLogin = false

@@ -5,7 +5,8 @@ import type { List, Panel } from '../screen/index.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { dispatch } from './dispatch.ts'
-import { addLogoutRow, mainPanel } from './mainPanel.ts'
+import { logoutEntry } from './logoutEntry.ts'
+import { mainPanel } from './mainPanel.ts'
 import { asked, page, startTestApp } from './testApp.fixture.ts'
 import { tiers } from './tiers.ts'
 
@@ -68,7 +69,7 @@ describe('a list of tabs', () => {
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
     state.reloadFn.more?.fn?.()
-    addLogoutRow()
+    logoutEntry.show()
     const rows = (panel.items.at(-1) as List<Tab>).store.all()
     expect(rows.map((tab) => tab.name)).toEqual(['page', 'page', 'logout'])
   })

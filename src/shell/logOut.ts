@@ -7,6 +7,7 @@ import { userProfile } from '../services/userProfile.ts'
 import { alerts } from '../ui/alerts.ts'
 import { contentHooks } from './contentActions.ts'
 import { lock } from './lock.ts'
+import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
 import { closePage, hasBurger, openPages } from './page.ts'
 import { tiers } from './tiers.ts'
@@ -20,7 +21,7 @@ export function logOut({ stays = false } = {}): void {
   const isBehindLock = state.main_locked || appState.tabs.some((tab) => lock.isLocked(tab))
   userSession.clearSession()
   if (stays && !isBehindLock) {
-    removeLogoutEntry()
+    logoutEntry.hide()
     forgetProfile()
     return
   }
@@ -31,7 +32,7 @@ export function logOut({ stays = false } = {}): void {
   const isHomeLocked = Number(homeTab?.tab_locked) === 1
   if (isSide) closeAllOverMenuPage()
   else state.mainApp?.setActiveItem(0)
-  removeLogoutEntry()
+  logoutEntry.hide()
   if (isSide && !isCrmPreview && state.app.nav?.component) {
     const isHomeElsewhere = homeTab && homeTab.tabpos?.index !== 0
     if (state.main_locked && isHomeElsewhere && isHomeLocked) contentHooks.changetotab(homeTab.tab_id)
@@ -59,13 +60,6 @@ function forgetProfile(): void {
 function closeAllOverMenuPage(): void {
   const lowest = openPages().find((page) => !hasBurger(page))
   if (lowest) closePage(lowest)
-}
-
-/** A tab of the bar, or a row of the more list. */
-function removeLogoutEntry(): void {
-  const { mainApp, more_tab_panel: more } = state
-  mainApp?.tabOf(mainApp.getComponent('logout_tab_id'))?.hide()
-  more?.store?.removeAt(more.store.find('link', '#logout'))
 }
 
 function tapFirstEntry(): void {

@@ -21,6 +21,7 @@ import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { dispatch } from './dispatch.ts'
 import { lock } from './lock.ts'
+import { logoutEntry } from './logoutEntry.ts'
 import { navigate } from './navigate.ts'
 import { orientation } from './orientation.ts'
 import { tabSwitch } from './tabSwitch.ts'
@@ -36,7 +37,7 @@ export const mainPanel = {
     mainPanel.determineMainLocked()
     const cards = buildCards(state.json_TabInfo?.tabs ?? [])
     state.item_array_length = cards.length
-    if (isSomebodyLoggedIn()) addLogoutRow()
+    logoutEntry.show()
     mainPanel.showAppIntroAuth()
     tellHowToLeavePreview(cards[state.indexHomeTab])
     if (isSideNavigation()) return new TabPanel({})
@@ -63,7 +64,7 @@ export const mainPanel = {
     })
     state.mainApp = panel
     if (state.tabbar_margin === 0) panel.tabBar.hide()
-    if (needsLogoutTab()) addLogoutTab(panel)
+    logoutEntry.show()
     startFirstCard(panel)
     const prepare = () => cards.forEach((card) => whenIdle(() => panel.prepare(card)))
     initTasks.runAfter({ ref: 'prepareCards', fn: prepare })
@@ -147,20 +148,6 @@ export function showBadge(type: string, count: number, least = 1): void {
   if (button instanceof TabButton) button.setBadge(count >= least ? String(count) : '')
 }
 
-/** Ends the more list, or the side menu, with the logout entry; once. */
-export function addLogoutRow(): void {
-  const store = state.more_tab_panel?.store
-  const isOffered = state.lock_is_in_app && state.app.tabs?.hasMore
-  if (!store || !isOffered || store.find('link', '#logout') >= 0) return
-  const row = calls.logoutTabMoreConfig?.()
-  if (row) store.add(row)
-}
-
-/** Somebody has logged in to the app, or to a tab with a login of its own. */
-export function isSomebodyLoggedIn(): boolean {
-  return userSession.isLoggedIn() || Boolean(local.getItem('login_user'))
-}
-
 /** Builds the cards in the order of the bar. A tab of a type that nobody knows gets none. */
 function buildCards(barTabs: Tab[]): Component[] {
   const cards: Component[] = []
@@ -205,18 +192,6 @@ function tellHowToLeavePreview(firstCard: Component | undefined): void {
     alerts.alert('Logged In', 'Press anywhere in the app for over 3 seconds to logout!')
   }
   local.keep('changer_cachedLogin', 'true')
-}
-
-/** Whether the bar needs a logout tab. Where there is a more list, that has a row for it instead. */
-function needsLogoutTab(): boolean {
-  if (local.getItem('previewApp_loginType') === 'CRM') return true
-  const isOffered = state.lock_is_in_app && !settings.appcode.includes('actionlist')
-  return isSomebodyLoggedIn() && isOffered && !state.app.tabs?.hasMore
-}
-
-function addLogoutTab(panel: TabPanel): void {
-  const item = calls.logoutTabPanel?.()
-  if (item) panel.tabOf(panel.add(item))?.show()
 }
 
 function hasTitleBar(card: Component): boolean {

@@ -11,7 +11,8 @@ import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
 import { dispatch, type Container } from './dispatch.ts'
-import { addLogoutRow, isMoreTab, isSomebodyLoggedIn } from './mainPanel.ts'
+import { logoutEntry } from './logoutEntry.ts'
+import { isMoreTab } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
 import { childPanels, createPage, pageBackground } from './page.ts'
@@ -205,5 +206,5 @@ function reloadList(tab: Tab, list: List<Tab>): void {
   if (!isMoreTab(fresh)) return
   list.setStore(new Store(fresh.pages ?? []))
   if (state.more_tab_panel) state.more_tab_panel.store = list.store
-  if (isSomebodyLoggedIn()) addLogoutRow()
+  logoutEntry.show()
 }

@@ -1,10 +1,12 @@
 import type { Feature } from '../core/feature.ts'
 import { publish } from '../core/publish.ts'
-import { webPage } from './webPage.ts'
+import { updateWebPages, webPage } from './webPage.ts'
 import './webPage.css'
 
 export const feature: Feature = {
   publish: () => publish(webPage),
+  onUserChange: updateWebPages,
+  calls: { updateWebPages },
   tabTypes: {
     webview: {
       bar: (tab) => webPage.createWebviewWidget(tab.label, { tab, isMainTab: true }) || undefined,

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
+import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
@@ -29,8 +30,8 @@ class WebviewWidget {
   readonly title: string
   readonly _tab: Tab
   _url = ''
-  /** For whom the address was made, as `person` counts. */
-  private madeFor = -1
+  /** For whom the address was made. */
+  private madeFor = ''
   readonly _isMainTab: boolean
   panel?: Panel
 
@@ -38,14 +39,17 @@ class WebviewWidget {
     this.title = title
     this._tab = tab
     this._isMainTab = isMainTab
-    this.isForOther()
+    this.followUser()
   }
 
   /** Makes the address for whoever is at the phone now. False when it is for them already. */
-  isForOther(): boolean {
-    if (this.madeFor === person.changes) return false
-    this.madeFor = person.changes
+  followUser(): boolean {
     const url = this._tab.url ?? ''
+    // The address of a new user comes a moment after the login. Not every page asks for it.
+    const asksForEmail = platformInfo.isNative() || /appUserEmail|allHeaderVars/.test(url)
+    const user = `${person.changes} ${asksForEmail ? local.getItem('user_email') : ''}`
+    if (this.madeFor === user) return false
+    this.madeFor = user
     // The shell tells the page in headers who the user is.
     this._url = platformInfo.isNative() ? url : pageAddress.appHeaders({ url })
     return true
@@ -136,8 +140,25 @@ export const webPage = {
   },
 }
 
+/** Those whose panels are there, each with what loads its page anew for another user. */
+const pages = new Map<Panel, () => void>()
+
+/** Web pages know who is at the phone: those on show load at once, others when they are next looked at. */
+export function updateWebPages(): void {
+  for (const [panel, update] of pages) if (panel.isVisible()) update()
+}
+
 function keep(widget: WebviewWidget, panel: Panel): Panel {
   widget.panel = panel
+  const update = () => {
+    if (!widget.followUser()) return
+    panel.removeAll()
+    panel.add(widget.content())
+    const isOpen = platformInfo.isNative() && browser.isOpen && panel.isVisible()
+    if (isOpen && widget.getMode() === 'inline') widget.open({ open_animation: 'none' })
+  }
+  pages.set(panel, update)
+  panel.on('beforeshow', update).on('destroy', () => pages.delete(panel))
   dispatch.recycleWidget(`${widget.title}WebviewWidget`, widget)
   return panel
 }
@@ -146,11 +167,6 @@ function createCard(widget: WebviewWidget): Panel {
   const card = new Panel(widget._mainPanel())
   const isNative = platformInfo.isNative()
   const mode = widget.getMode()
-  card.on('beforeshow', () => {
-    if (!widget.isForOther()) return
-    card.removeAll()
-    card.add(widget.content())
-  })
   // A page outside the app opens only by its button, and a frame is in the card itself.
   if (mode === 'external' || (mode === 'inline' && !isNative)) return card
   if (isNative) card.on('beforeshow', () => widget.open({ open_animation: cardAnimation() }))

@@ -3,15 +3,16 @@ import { userAddresses } from '../../addresses/index.ts'
 import { whileBlocked } from '../../core/blocked.ts'
 import { calls } from '../../core/calls.ts'
 import { isRecord } from '../../core/isRecord.ts'
+import { person } from '../../core/person.ts'
 import { jsonOf, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
-import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { closeKeyboard, Form, TextField } from '../../screen/fields.ts'
 import { Button, Component, type Item, type Panel } from '../../screen/index.ts'
 import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
 import { logOut } from '../../shell/logOut.ts'
+import { logoutEntry } from '../../shell/logoutEntry.ts'
 import { pageBackground } from '../../shell/page.ts'
 import { makeRoomForTyping } from '../../shell/typing.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -22,6 +23,7 @@ import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { requestAccountDeletion } from '../accountDeletion.ts'
 import { ForgottenPassword } from '../forgottenPassword.ts'
 import { details, type DetailsMode, type DetailsValues } from './details.ts'
+import { tellRefusal, unsentDetails } from './unsentDetails.ts'
 
 const text = localiseText.from('tab-account-details', { case: 'title' })
 const sentence = localiseText.from('tab-account-details|text', { case: 'sentence' })
@@ -135,7 +137,12 @@ export class UserDetailWidget {
   async submit(isSilent = false): Promise<void> {
     closeKeyboard()
     const values = this.form.getValues() as unknown as DetailsValues
-    if (!this.isValid(isSilent) || (isSilent && !details.hasChanged(values, this.saved))) return
+    if (!this.isValid(isSilent)) return
+    if (isSilent && !details.hasChanged(values, this.saved)) {
+      void unsentDetails.send()
+      return
+    }
+    if (this.submissionType === 'update') unsentDetails.keep(values)
     const record = details.recordOf(this.submissionType, values)
     userProfile.__account_userDetailsWidget_storeUserDetails(record)
     if (this.submissionType === 'login') await logIn(values)
@@ -191,19 +198,22 @@ export class UserDetailWidget {
     record: Record<string, unknown>,
     isSilent: boolean,
   ): Promise<void> {
+    const { changes } = person
     await userSession.refreshAccessToken()
     const url = `${settings.serviceURL}userActions.php`
     const form = { ...record, authString: userSession.getAuthString() }
     const msg = this.submissionType === 'update' ? 'Saving...' : 'Submitting..'
     const reply = await (isSilent ? request(url, { form }) : waitingRequest(url, { form }, msg))
-    // Meanwhile the user may have logged out.
-    if (userSession.getUserId() !== this.userId) return
     const answer = jsonOf(reply)
-    const { status, message, details: known } = isRecord(answer) ? answer : {}
+    if (isRecord(answer)) unsentDetails.forget(String(this.userId))
+    if (changes !== person.changes) return
+    const { status, details: known } = isRecord(answer) ? answer : {}
     if (status !== 'success') {
-      if (isSilent) return
-      if (reply.ended !== 'answer') alerts.alertConnectionError(212)
-      else alerts.alertSorry(String(message || 'Could not complete your request, please try again later.'))
+      // Other details are sent later, but nobody keeps a password for that.
+      const isLater = isSilent && values.user_password === ''
+      if (isRecord(answer)) tellRefusal(answer)
+      else if (!isLater && reply.ended === 'answer') tellRefusal({})
+      else if (!isLater) alerts.alertConnectionError(212)
       return
     }
     this.saved = values
@@ -237,7 +247,6 @@ export class UserDetailWidget {
   }
 
   private waysOut(): Item[] {
-    const isListed = state.lock_is_in_app && state.app.tabs?.hasMore
     const logOut = button.createConfig({
       cls: 'inverse',
       text: text('button|logout'),
@@ -249,7 +258,7 @@ export class UserDetailWidget {
       handler: () => void requestAccountDeletion.showConfirmation(),
     })
     // Where it is listed, the more list has the logout.
-    return isListed ? [remove] : [logOut, remove]
+    return logoutEntry.isListed() ? [remove] : [logOut, remove]
   }
 }
 

@@ -1,5 +1,6 @@
 import type { Feature } from '../../core/feature.ts'
 import { publishNames } from './names.ts'
+import { unsentDetails } from './unsentDetails.ts'
 import { account } from './userAccount.ts'
 
 export const feature: Feature = {
@@ -10,7 +11,9 @@ export const feature: Feature = {
       list: (tab) => account.createUserAccount(tab.label, { tab }),
     },
   },
+  restore: () => void unsentDetails.send(),
   calls: {
+    sendUnsentDetails: () => unsentDetails.send(),
     logoutAccountPage() {
       account.account_page?._logoutUser()
       return account.account_page !== undefined

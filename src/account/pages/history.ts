@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { calls } from '../../core/calls.ts'
 import { isRecord } from '../../core/isRecord.ts'
+import { person } from '../../core/person.ts'
 import { jsonOf, patience, request, type Reply } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import type { Tab } from '../../core/types.ts'
@@ -91,10 +92,10 @@ function drawRow(record: ActionRecord): TemplateResult {
 }
 
 async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<void> {
-  const userId = userSession.getUserId()
+  const { changes } = person
   const reply = await whileMasked(fetchDetails(record), { msg: 'Loading action...' })
   // The user may have logged out in another tab.
-  if (userSession.getUserId() !== userId) return
+  if (changes !== person.changes) return
   if (reply.ended !== 'answer') {
     console.warn('The details of an action could not be loaded', reply)
     alerts.alertConnectionError()

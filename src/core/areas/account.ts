@@ -50,6 +50,8 @@ export interface AccountCalls {
   logoutAccountPage(): boolean
   /** Shows the logout entry, once. */
   addLogoutButton(): void
+  /** Sends the user's changed details that had no connection; gives those that still wait. */
+  sendUnsentDetails(): Promise<Record<string, unknown> | undefined>
   /** Builds the account tab's pages again. */
   resetAccountPages(): void
   /** Starts Facebook's script in a browser. */

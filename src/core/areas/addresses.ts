@@ -1,5 +1,4 @@
 /** What `addresses/` does for code that can't import it. */
 export interface AddressesCalls {
-  loadUserAddresses(): void
   clearUserAddresses(): void
 }

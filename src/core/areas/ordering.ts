@@ -43,6 +43,8 @@ export interface OrderingCalls {
   redeem(): void
   /** Puts the dishes of a past order, as the server gave it back, into the cart. */
   loadOrder(order: object): Promise<void>
+  /** Delivery goes to another address: what it costs is not known any more. */
+  forgetDeliveryArea(): void
   /** Something has changed that the cart's prices depend on. */
   updateShippingCost(): void
   /** Notes how the cart will be paid: the `ref` of a payment method. */

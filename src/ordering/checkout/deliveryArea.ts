@@ -21,6 +21,8 @@ type Address = NonNullable<ReturnType<typeof userAddresses.getPrimaryDeliveryAdd
 const label = localiseText.from('user-address', { case: 'title' })
 const refusal = 'alert-cart-minimum-order'
 
+/** Counts what puts an end to what is known of the area: an answer to an earlier question is about another address. */
+let changes = 0
 let isLoading = false
 /** Address and area before the last change of address. */
 let former: { address: Address | null; area: DeliveryArea | null } = { address: null, area: null }
@@ -31,12 +33,14 @@ export const deliveryArea = {
   async cartLoadDeliveryArea(force = false): Promise<void> {
     if (isLoading || (cart.deliveryArea && !force)) return
     isLoading = true
+    const before = changes
+    // The server goes by the address that it has.
+    await userAddresses.saved
     await loginAjax.ajax({
       url: `${settings.serviceURL}getDeliveryArea.php`,
       showMask: false,
       onSuccess: ({ area }) => {
-        // A checkout may have found another one meanwhile.
-        if (!isArea(area) || (cart.deliveryArea && !force)) return
+        if (before !== changes || !isArea(area)) return
         cart.deliveryArea = area
         cart.changed()
       },
@@ -44,11 +48,13 @@ export const deliveryArea = {
     isLoading = false
   },
 
-  /** It was that of somebody else's address. */
+  /** It was that of another address, or of somebody else's: asks anew. */
   forget(): void {
+    changes++
     isLoading = false
     cart.deliveryArea = null
     cart.changed()
+    void deliveryArea.cartLoadDeliveryArea()
   },
 
   /** Delivery was chosen: asks where to, and whether the business delivers there. */
@@ -76,6 +82,7 @@ export const deliveryArea = {
   async __cart_validateUserDeliveryArea({ isCheckout = false } = {}): Promise<boolean | null> {
     if (cart.fulfilment !== 'delivery') return true
     cart.deliveryArea = null
+    const asked = ++changes
     const position = userAddresses.getDeliveryAddressLatLon()
     const form = {
       appcode: settings.appcode,
@@ -86,6 +93,7 @@ export const deliveryArea = {
     }
     const address = `${settings.serviceURL}sendOrderDeliveryArea.php`
     const reply = jsonOf(await waitingRequest(address, { form, timeout: 3000 }, ''))
+    if (asked !== changes) return null
     if (reply === undefined) {
       alerts.alertConnectionError(108, tellUnchecked)
       return null
@@ -131,15 +139,18 @@ export const deliveryArea = {
 }
 
 function pickAddress(): void {
-  void userAddresses.showDeliveryAddressPicker({ callback: (_address, before) => void useAddress(before) })
+  const area = cart.deliveryArea
+  void userAddresses.showDeliveryAddressPicker({
+    callback: (_address, before) => void useAddress(before, area),
+  })
 }
 
 function useCurrent(): Promise<void> {
-  return useAddress(userAddresses.getPrimaryDeliveryAddress())
+  return useAddress(userAddresses.getPrimaryDeliveryAddress(), cart.deliveryArea)
 }
 
-async function useAddress(before: Address | null | undefined): Promise<void> {
-  former = { address: before ?? null, area: cart.deliveryArea && { ...cart.deliveryArea } }
+async function useAddress(address: Address | null, area: DeliveryArea | null): Promise<void> {
+  former = { address, area: area && { ...area } }
   if ((await deliveryArea.__cart_validateUserDeliveryArea()) !== true) return
   fulfilment.applyToOrder()
   cart.changed()

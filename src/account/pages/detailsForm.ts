@@ -133,7 +133,7 @@ export class UserDetailWidget {
     }
   }
 
-  /** Sends the form. A silent one goes only when something has changed, and tells nobody of failures. */
+  /** Sends the form. A silent one goes only when something has changed, and waits for a connection. */
   async submit(isSilent = false): Promise<void> {
     closeKeyboard()
     const values = this.form.getValues() as unknown as DetailsValues
@@ -200,12 +200,13 @@ export class UserDetailWidget {
   ): Promise<void> {
     const { changes } = person
     await userSession.refreshAccessToken()
+    if (changes !== person.changes) return
     const url = `${settings.serviceURL}userActions.php`
     const form = { ...record, authString: userSession.getAuthString() }
     const msg = this.submissionType === 'update' ? 'Saving...' : 'Submitting..'
     const reply = await (isSilent ? request(url, { form }) : waitingRequest(url, { form }, msg))
     const answer = jsonOf(reply)
-    if (isRecord(answer)) unsentDetails.forget(String(this.userId))
+    if (isRecord(answer)) unsentDetails.forget(String(this.userId), values)
     if (changes !== person.changes) return
     const { status, details: known } = isRecord(answer) ? answer : {}
     if (status !== 'success') {

@@ -14,14 +14,14 @@ const storageKey = 'unsentDetails'
 /** Changed details that the server may not have, by user: they wait for a connection, and for who they belong to. */
 export const unsentDetails = {
   /** A password is never stored. */
-  keep({ user_fullname, user_phone, user_email }: DetailsValues): void {
-    store({ ...stored(), [user()]: { user_fullname, user_phone, user_email } })
+  keep(values: DetailsValues): void {
+    store({ ...stored(), [user()]: contactOf(values) })
   },
 
-  /** The server has answered. */
-  forget(id = user()): void {
-    const { [id]: _, ...others } = stored()
-    store(others)
+  /** The server has answered to these. The user may have changed them again since. */
+  forget(id: string, values: DetailsValues): void {
+    const { [id]: waiting, ...others } = stored()
+    if (JSON.stringify(waiting) === JSON.stringify(contactOf(values))) store(others)
   },
 
   /** Gives those that still wait. */
@@ -37,7 +37,7 @@ export const unsentDetails = {
     const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
     const answer = jsonOf(reply)
     if (!isRecord(answer)) return waiting
-    unsentDetails.forget(id)
+    unsentDetails.forget(id, values)
     if (answer.status !== 'success' && changes === person.changes) tellRefusal(answer)
     return undefined
   },
@@ -45,6 +45,10 @@ export const unsentDetails = {
 
 export function tellRefusal({ message }: Record<string, unknown>): void {
   alerts.alertSorry(String(message || 'Could not complete your request, please try again later.'))
+}
+
+function contactOf({ user_fullname, user_phone, user_email }: DetailsValues) {
+  return { user_fullname, user_phone, user_email }
 }
 
 function user(): string {

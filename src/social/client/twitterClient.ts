@@ -1,11 +1,13 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { local } from '../../core/local.ts'
+import { takeTurns } from '../../core/person.ts'
 import { protectedStore } from '../../core/protectedStore.ts'
 import { jsonOf, type Reply } from '../../core/request.ts'
 import { savedCopies } from '../../core/savedCopies.ts'
 import { settings } from '../../core/settings.ts'
 import { browser } from '../../services/browser.ts'
+import { userSession } from '../../services/session.ts'
 import { contentHooks } from '../../shell/contentActions.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { mask } from '../../ui/mask.ts'
@@ -121,6 +123,7 @@ export const Twitter = {
 
   /** Whether the sign-in belongs to the app's present key. One for another key is forgotten. */
   checkTwitterApp(): boolean {
+    takeOwnSignIn()
     if (local.getItem('twt_app_id') === aboutText('app_twitter_key')) return true
     protectedStore.removeItem('twttrKey')
     for (const key of ['twt_user_id', 'twt_app_id']) local.removeItem(key)
@@ -159,8 +162,14 @@ function takeAppKeys(): boolean {
   return Boolean(options.consumerKey && options.consumerSecret && options.callbackUrl)
 }
 
+/** Who is logged in to the app writes in their own name only. */
+function takeOwnSignIn(): void {
+  takeTurns('twt_owner', ['twttrKey', 'twt_user_id', 'twt_app_id'], String(userSession.getUserId()))
+}
+
 /** Takes the keys of the last sign-in. False when there are none. */
 async function takeUserKeys(): Promise<boolean> {
+  takeOwnSignIn()
   await protectedStore.load('twttrKey')
   const keys = readJson(protectedStore.getItem('twttrKey'))
   if (!isRecord(keys)) return false

@@ -56,7 +56,7 @@ export const emailComposer = {
   /** Lets the user edit an e-mail, or sends it at once. */
   async AF_email(given: EmailOptions): Promise<void> {
     const options = {
-      ...given,
+      ...(Object.fromEntries(Object.entries(given).filter(([, value]) => value != null)) as EmailOptions),
       data: given.data && { ...given.data, filename: withDate(given.data.filename) },
     }
     const { autoSend = false, editEmail = true, editSubject = true, editMessage = true } = options

@@ -41,7 +41,7 @@ export const bindings = {
   start(form: FormWidget): void {
     const reactions = reactionsOf(form)
     filling.add(form)
-    for (const reaction of reactions) if (!reaction.calculates && !reaction.clears) run(reaction)
+    for (const reaction of reactions) if (!reaction.calculates && !reaction.clears) run(reaction, false)
     form.reload()
     filling.delete(form)
     for (const reaction of reactions) if (reaction.clears) run(reaction, false)

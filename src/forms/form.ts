@@ -34,6 +34,8 @@ export class FormWidget implements FormParent {
   readonly title: string
   readonly options: FormOptions
   readonly tab: Tab | undefined
+  /** The record list or form that it belongs to. */
+  readonly parent: FormParent | undefined
   /** Its id in `widgets`. */
   readonly widgetID: string
   /** Holds the fields. It has no title bar of its own. */
@@ -47,8 +49,6 @@ export class FormWidget implements FormParent {
   readonly crumbs: Breadcrumb | undefined
   /** What it keeps of its replies, by their paths. */
   readonly apiStore: Record<string, unknown> = {}
-  /** Pictures taken in a browser, by the text that stands for them. */
-  readonly pictures: Record<string, string>
   /** Opens the screen of a field by itself, each time the form comes on show. */
   autoOpen: (() => void) | undefined
   /** The page that it was opened in. */
@@ -72,12 +72,12 @@ export class FormWidget implements FormParent {
   constructor(title: string, options: FormOptions = {}, tabId?: string | null) {
     this.title = title
     this.options = options
+    this.parent = parentOf(options)
     this.tab = findTab(title, options, tabId)
     const { isMainTab, duplicate = '', cls = '' } = options
     this.widgetID = `${helpers.str_truncate(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
     this.record = options.data || this.parent?.getFormData?.() || undefined
     this.autosave = this.tab?.as === undefined ? options.autosave !== false : this.tab.as === 'true'
-    this.pictures = options.webappImageData ?? this.parent?.pictures ?? {}
     this.savesOnLeaving = this.autosave && hasRecordButtons(options)
     const path = options.crumbs ?? this.tab?.crumbs === 'true'
     if (path) this.crumbs = new Breadcrumb(title, this, Array.isArray(path) ? path : [])
@@ -95,11 +95,6 @@ export class FormWidget implements FormParent {
     if (!isMainTab) this.build()
     for (const event of ['render', 'show', 'activate']) this.panel.on(event, () => this.comeOnShow())
     dispatch.recycleWidget(this.widgetID, this)
-  }
-
-  /** The record list or form that it belongs to. */
-  get parent(): FormParent | undefined {
-    return own(state.widgets, this.options.parent || '')
   }
 
   /** Gives a form that is there already its fields. */
@@ -256,6 +251,11 @@ export class FormWidget implements FormParent {
       growTextAreas(this.panel)
     })
   }
+}
+
+/** Code from outside knows a parent by its id in `widgets`. */
+export function parentOf({ parent }: Pick<FormOptions, 'parent'>): FormParent | undefined {
+  return typeof parent === 'string' ? own(state.widgets, parent) : parent || undefined
 }
 
 /** The tab whose fields the form has. A record list keeps the fields of its record form. */

@@ -5,6 +5,8 @@ import { Field } from '../screen/fields.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
 import type { FormWidget } from './form.ts'
+import { plainTitle } from './plainTitle.ts'
+import { HiddenField } from './hiddenField.ts'
 import type { FieldDefinition, FieldOptions, FormValues } from './types.ts'
 
 /** One field of a form, with the controls that show it. */
@@ -39,7 +41,7 @@ export class FormField {
 
   /** The title without its markup, for controls. */
   get label(): string {
-    return new DOMParser().parseFromString(this.title, 'text/html').body.textContent ?? ''
+    return plainTitle(this.title)
   }
 
   /** The control that has the field's own name. */
@@ -78,7 +80,7 @@ export class FormField {
   }
 
   setHidden(isHidden: boolean): void {
-    for (const part of this.parts) part.setHidden(isHidden)
+    for (const part of this.parts) if (!(part instanceof HiddenField)) part.setHidden(isHidden)
   }
 
   /** Makes its parts. */
@@ -89,12 +91,20 @@ export class FormField {
     this.parts = type?.isGroup ? [this.boxAround(built)] : built
     for (const part of this.parts) part.addCls(`fieldElType_${definition.type} fieldEl_${this.name}`)
     for (const control of this.controls) {
+      this.showMarkup(control)
       control.on('change', () => this.changedByUser())
       control.el.addEventListener('input', () => this.changedByUser())
     }
-    const isHidden =
-      ['true', 'app'].includes(String(definition.hidden)) || form.options.hideFields?.[this.name]
-    if (isHidden) this.parts[0]?.hide()
+    const { hidden } = definition
+    if (hidden === 'true' || hidden === 'app' || form.options.hideFields?.[this.name]) this.parts[0]?.hide()
+  }
+
+  /** Links and formatting in the title of a control, or of a group's member. A slider writes its value there. */
+  private showMarkup(control: Field): void {
+    const { child = [], type } = this.definition
+    const title = this.type?.isGroup ? child.find(({ name }) => name === control.name)?.title : this.title
+    const isShown = control.config.label && type !== 'slider'
+    if (isShown && title?.includes('<')) control.setLabel(ownerHtml(title))
   }
 
   private changedByUser(): void {

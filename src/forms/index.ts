@@ -14,7 +14,7 @@
 import './forms.css'
 
 export { forms, openForm } from './openForm.ts'
-export type { FormWidget } from './form.ts'
+export { parentOf, type FormWidget } from './form.ts'
 export type { FormField } from './formField.ts'
 export type { FieldDefinition, FieldMap, FormOptions, FormParent, FormValues } from './types.ts'
 

@@ -12,7 +12,7 @@ import type { FormValues } from './types.ts'
 
 /**
  * What a form's values hold in the place of a picture that was taken in it. In the native shell the picture is a file; in a
- * browser the form keeps it until the page is left.
+ * browser the page keeps it.
  */
 interface Reference {
   isFile: boolean
@@ -24,13 +24,16 @@ const jpegPrefix = 'data:image/jpeg;base64,'
 /** Shorter texts are no pictures. */
 const leastPicture = 13
 
+/** Pictures taken in a browser, by the texts that stand for them. They last until the page is left. */
+export const pictures: Record<string, string> = {}
+
 /** The field of each form that the next picture is for. */
 const served = new WeakMap<FormWidget, FormField>()
 
 /** The pictures of forms. */
 export const photos = {
   /** Puts the pictures themselves, as Base64, in the place of the texts that stand for them, also in subforms' records. */
-  async putInto(data: FormValues, pictures: Record<string, string>): Promise<void> {
+  async putInto(data: FormValues): Promise<void> {
     await Promise.all(
       referencesIn(data).map(async ({ record, name, text, isFile, number }) => {
         if (isFile) record[name] = (await pictureFiles.read(number)) ?? text
@@ -46,7 +49,7 @@ export const photos = {
   },
 
   /** Where the picture of a value can be seen; undefined when there is none, or it got lost. */
-  async addressOf(value: string, pictures: Record<string, string>): Promise<string | undefined> {
+  async addressOf(value: string): Promise<string | undefined> {
     if (value.startsWith(addressPrefix)) return value.slice(addressPrefix.length)
     if (!photos.isPicture(value)) return undefined
     const reference = toReference(value)
@@ -91,8 +94,8 @@ export const photos = {
     const photo = photoOf(field)
     if (!field || !photo) return
     const number = toReference(photo.getValue())?.number ?? nextNumber()
-    const reference = `${photos.areFiles() ? 'VL' : 'WEBAPP'}#IMAGE#ID#${number}`
-    if (!photos.areFiles()) form.pictures[reference] = picture
+    const reference = referenceTo(number)
+    if (!photos.areFiles()) pictures[reference] = picture
     else if (!(await pictureFiles.write(number, picture))) return
     photo.take(reference)
     changed(form, field)
@@ -113,6 +116,10 @@ export const photos = {
   areFiles(): boolean {
     return platformInfo.isNative()
   },
+}
+
+function referenceTo(number: number | string): string {
+  return `${photos.areFiles() ? 'VL' : 'WEBAPP'}#IMAGE#ID#${number}`
 }
 
 /** Only digits may follow the prefix: any other text is the user's own. */
@@ -147,7 +154,9 @@ function changed(form: FormWidget, field: FormField): void {
 }
 
 function nextNumber(): string {
-  const number = Number(local.getItem('AF_photo_count')) || 1
+  let number = Number(local.getItem('AF_photo_count')) || 1
+  // A full store goes on giving the same one.
+  while (referenceTo(number) in pictures) number++
   local.keep('AF_photo_count', number + 1)
   return String(number)
 }

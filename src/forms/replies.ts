@@ -60,7 +60,9 @@ export const replies = {
 function isGood(reply: object, { success }: ReplyRules): boolean {
   if (success) {
     const value = objectTools.evalPath(reply, success.path, true)
-    return value !== false && ExpressionEvaluator.evaluate(success.condition, { value }) === true
+    // A miss gives false as well, but only when strict.
+    const isThere = value !== false || objectTools.evalPath(reply, success.path) === false
+    return isThere && ExpressionEvaluator.evaluate(success.condition, { value }) === true
   }
   if (!Object.hasOwn(reply, 'error')) return true
   const message = messageOf(reply)

@@ -24,23 +24,29 @@ const filled = new WeakSet<FormField>()
 
 /** Selects whose options are the records of a data store, chosen by the values of other fields. */
 export const selectData = {
-  reload(form: FormWidget, field: FormField): void {
+  reload(form: FormWidget, field: FormField, isChange = true): void {
     const { control } = field
     if (!(control instanceof SelectField)) return
     const rule = field.option as StoredOptions
     const options = optionsFrom(rule, typedValues.resolveAll(form, rule.filter) || {})
-    const value = (!filled.has(field) && form.record?.[field.name]) || control.getValue()
+    const stored = form.record?.[field.name] as SelectOption['value'] | undefined
+    const value = (!filled.has(field) && stored) || control.getValue()
     filled.add(field)
     const wanted = [value, shownText(control)].map(String)
     const kept = wanted.find((one) => options.some((option) => String(option.value) === one))
-    refill(form, field, options.length > 0 ? options : [{ text: '', value: '' }], kept)
+    // What a record holds stays until the user changes something.
+    const first = !isChange && stored === value ? stored : undefined
+    refill(form, field, options.length > 0 ? options : [{ text: '', value: '' }], kept ?? first)
   },
 }
 
 export function optionsOf(form: FormWidget, field: FormField): Reaction | undefined {
   const { filter } = field.option as StoredOptions
   if (field.definition.type !== 'selectData' || !filter) return undefined
-  return { reads: typedValues.fieldsIn(filter), react: () => selectData.reload(form, field) }
+  return {
+    reads: typedValues.fieldsIn(filter),
+    react: (isChange) => selectData.reload(form, field, isChange),
+  }
 }
 
 /** Gives a select other options and chooses the one with that value, else the first. */

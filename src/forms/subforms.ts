@@ -44,7 +44,7 @@ export const subforms = {
     const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tab_id)
     const options = {
       tab,
-      parent: form.widgetID,
+      parent: form,
       autosave: String(autosave) === 'true',
       crumbs: form.crumbs?.path,
     }
@@ -85,7 +85,7 @@ export const subformFields: Record<string, FieldType> = {
   },
 }
 
-type ChildOptions = Pick<FormOptions, 'tab' | 'autosave' | 'crumbs'> & { parent: string }
+type ChildOptions = Pick<FormOptions, 'tab' | 'autosave' | 'crumbs'> & { parent: FormWidget }
 
 function openSingle(form: FormWidget, field: FormField, options: ChildOptions): void {
   form.openSubform = field
@@ -97,9 +97,6 @@ function openSingle(form: FormWidget, field: FormField, options: ChildOptions): 
     data: item && Object.keys(item).length > 0 ? item : false,
     submitValidation,
     bgColour: form.options.bgColour ?? (form.parent ? undefined : form.tab?.bg),
-    webappImageData: form.pictures,
-    // A form may hold one of its own kind.
-    duplicate: form.widgetID,
   })
 }
 

@@ -51,14 +51,18 @@ test('a map gives the values by name, what is missing is an empty text', () => {
   })
   expect(typedValues.resolveAll(form, { missing: field('last') }, true)).toEqual({ missing: false })
   expect(typedValues.resolveAll(form, undefined)).toBe(false)
-  expect(typedValues.fieldsIn({ ...map, city: field('address.city') })).toEqual([
-    'first',
-    'zero',
-    'items',
-    'last',
-    'rooms',
-    'address',
-  ])
+})
+
+test('the name of a field may look like anything, also like a path', () => {
+  const named = { 'full name': 'Ann', 'home-postcode': 'HY4', 'No. of guests': '2' }
+  form.getData = () => ({ ...named, address: { city: 'Ely' } })
+  const map = Object.fromEntries(Object.keys(named).map((name) => [name, field(name)]))
+  expect(typedValues.resolveAll(form, map)).toEqual(named)
+  expect(typedValues.resolve(form, field('address.city'))).toBe('Ely')
+  expect(typedValues.fieldsIn(map)).toEqual(expect.arrayContaining(Object.keys(named)))
+  expect(typedValues.fieldsIn({ city: field('address.city'), sum: field('items[s].price') })).toEqual(
+    expect.arrayContaining(['address', 'items']),
+  )
 })
 
 test('a date is written into the patterns', () => {
@@ -138,6 +142,12 @@ test.each<[string, object, ReplyRules, string[][]]>([
 ])('a bad reply %s is told', (_, reply, rules, told) => {
   expect(read(reply, rules)).toBe('error')
   expect(shown).toEqual(told)
+})
+
+test('a value of false is one: a rule may ask for it', () => {
+  const rules = { success: { path: 'error', condition: 'value == false' } }
+  expect(read({ error: false }, rules)).toEqual({ error: false })
+  expect([read({ error: true }, rules), read({ ok: 1 }, rules)]).toEqual(['error', 'error'])
 })
 
 test('the long text of a message goes to the message centre', () => {

@@ -59,11 +59,12 @@ export const typedValues = {
     return values
   },
 
-  /** The names of the form's fields that a map reads: `items` for "items[s].price". */
+  /** The names of the form's fields that a map may read: "items[s].price" and `items`. */
   fieldsIn(map: TypedValues | null | undefined): string[] {
-    return Object.values(map ?? {}).flatMap((typed: TypedValue) =>
-      typed.type === 'field' ? String(typed.value).replace(/[[.].*$/s, '') : [],
+    const names = Object.values(map ?? {}).flatMap((typed: TypedValue) =>
+      typed.type === 'field' ? [String(typed.value), String(typed.value).replace(/[[.].*$/s, '')] : [],
     )
+    return [...new Set(names)]
   },
 }
 
@@ -73,7 +74,7 @@ function find(form: ValueForm, typed: TypedValue, sources: ValueSources): unknow
     case 'app':
       return resolveApi.resolveAPI({ value: typed }).value
     case 'field':
-      return objectTools.evalPath(sources.formValues, value, true)
+      return valueAt(sources.formValues, String(value))
     case 'template':
       return templates.fill(String(value), sources)
     case 'store':
@@ -83,6 +84,11 @@ function find(form: ValueForm, typed: TypedValue, sources: ValueSources): unknow
     default:
       return undefined
   }
+}
+
+/** The value of a field, whose name may look like anything, or else what a path leads to. */
+function valueAt(values: FormValues, name: string): unknown {
+  return Object.hasOwn(values, name) ? values[name] : objectTools.evalPath(values, name, true)
 }
 
 /** A value kept of a reply. It was kept under its whole path; "__parent" leads to what the parent form keeps. */

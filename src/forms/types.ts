@@ -80,8 +80,8 @@ export interface FormOptions {
   fields?: FieldMap | undefined
   /** The record that fills the fields; otherwise the one that the parent is editing. */
   data?: FormValues | false | undefined
-  /** The id in `widgets` of the record list or form that it belongs to. */
-  parent?: string | false | undefined
+  /** The record list or form that it belongs to, or the id of that in `widgets`. */
+  parent?: FormParent | string | false | undefined
 
   /**
    * "return" gives the title bar of a form that hands its record to its parent: one that saves by itself has a back
@@ -128,8 +128,6 @@ export interface FormOptions {
   tabbar?: boolean | undefined
   /** The path that led here, or true for a new one. */
   crumbs?: readonly Crumb[] | boolean | undefined
-  /** Pictures taken in a browser, by the text that stands for them. Subforms share their parent's. */
-  webappImageData?: Record<string, string> | undefined
 }
 
 /** What a form finds at its parent, a record list or a form. Any widget may be one. */
@@ -148,8 +146,6 @@ export interface FormParent extends Widget {
   cancelEditing?(): void
   /** All values of a form. */
   getData?(): FormValues
-  /** Pictures taken in a browser, by the text that stands for them: all forms inside a form share them. */
-  pictures?: Record<string, string>
   /** What a form keeps of its replies. */
   apiStore?: Record<string, unknown>
 }

@@ -1,10 +1,8 @@
 import type { Feature } from '../core/feature.ts'
-import { state } from '../core/state.ts'
-import type { Component } from '../screen/index.ts'
 import { dataSummaries } from './dataSummary.ts'
 import { publishNames } from './names.ts'
 import { recordLists, titleBarOf } from './openRecordList.ts'
-import { ViewDataWidget } from './recordList.ts'
+import { listOn } from './recordList.ts'
 
 export const feature: Feature = {
   publish: publishNames,
@@ -24,9 +22,4 @@ export const feature: Feature = {
   },
   /** Other screens may have changed the records since. */
   onTabSwitch: (to) => listOn(to)?.reload(),
-}
-
-function listOn(card: Component | undefined): ViewDataWidget | undefined {
-  const widget = Object.values(state.widgets).find(({ panel }) => card && panel === card)
-  return widget instanceof ViewDataWidget ? widget : undefined
 }

@@ -37,7 +37,7 @@ function formInFront() {
     },
     tap: (name: string) =>
       [...(page?.el.querySelectorAll<HTMLElement>('.header_bar button') ?? [])]
-        .find((button) => (button.textContent + (button.ariaLabel ?? '')).includes(name))
+        .find((button) => (button.textContent + (button.getAttribute('aria-label') ?? '')).includes(name))
         ?.click(),
   }
 }
@@ -89,11 +89,32 @@ test('records go into the array of their maker', () => {
   expect(state.widgets.Loavesviewdata).toBe(list)
 })
 
-test('a second quick tap opens nothing', () => {
-  const list = openRecordList('My Bakes')
-  list.editItem('new')
-  list.editItem('new')
-  expect(openPages()).toHaveLength(2)
+test('a list inside a record of the same title takes nothing from the list below', () => {
+  const parts = { type: 'subform', name: 'My Bakes', title: 'Parts', option: { tab_id: '7' } }
+  const tasks = { ...tab, label: 'MyBakes', as: 'true', tab_blob: { ...tab.tab_blob, 2: parts } }
+  state.json_TabInfo = { tabs: [tasks] } as typeof state.json_TabInfo
+  state.json_Tab_buf = state.json_TabInfo
+  const outer = openRecordList('MyBakes', { tab: tasks })
+  const openNew = (what: string) => {
+    formInFront().tap('Add')
+    formInFront().type(what)
+  }
+  openNew('Cake')
+  openPages().at(-1)?.el.querySelector<HTMLElement>('.subformButton')?.click()
+  openNew('Icing')
+  for (const pages of [3, 2, 1]) {
+    vi.advanceTimersByTime(1000)
+    formInFront().tap('Back')
+    expect(openPages()).toHaveLength(pages)
+  }
+  vi.advanceTimersByTime(1000)
+  const items = dataStores
+    .getDataStore('MyBakes')
+    .all()
+    .map(({ item }) => item)
+  expect(items).toMatchObject([{ what: 'Cake', 'My Bakes': [{ item: { what: 'Icing' } }] }])
+  expect(outer.listPanel.getRow(0)).toBeTruthy()
+  expect(state.widgets.MyBakesviewdata).toBe(outer)
 })
 
 test('a new record is counted on from the last one', () => {

@@ -1,8 +1,14 @@
 import { inGroups } from '../core/inGroups.ts'
-import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { Breadcrumb, openForm, type FormParent, type FormValues, type FormWidget } from '../forms/index.ts'
+import {
+  Breadcrumb,
+  openForm,
+  parentOf,
+  type FormParent,
+  type FormValues,
+  type FormWidget,
+} from '../forms/index.ts'
 import { Button, Component, List, Panel, type Item } from '../screen/index.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { dispatch } from '../shell/dispatch.ts'
@@ -20,12 +26,17 @@ import { apiOf, givenRecords, itemOf, sourceOf, type RecordSource } from './sour
 import { taps } from './taps.ts'
 import type { ListSelectionEntry, RecordListOptions, Row, RowTap } from './types.ts'
 
-/** Time in ms in which a second tap opens nothing. */
-const openingTime = 650
 /** How long what has closed is still on its way. */
 const leavingTime = 500
 /** The most rows of a paged list that come back after a search. */
 const afterSearch = { typed: 50, cancelled: 10 }
+
+const lists = new WeakMap<Component, ViewDataWidget>()
+
+/** The list whose panel this is. Several may have one title, and so one id in `widgets`. */
+export function listOn(panel: Component | undefined): ViewDataWidget | undefined {
+  return panel && lists.get(panel)
+}
 
 /**
  * A list of records: of a local data store, of a service, or given ones. A tap opens a record in its form, or does what the
@@ -40,6 +51,8 @@ export class ViewDataWidget implements FormParent {
   readonly title: string
   readonly options: RecordListOptions
   readonly tab: Tab | undefined
+  /** The form that owns the rows. */
+  readonly parent: FormParent | undefined
   readonly editMode: NonNullable<RecordListOptions['editMode']>
   readonly template: string
   /** Its id in `widgets`. */
@@ -65,11 +78,11 @@ export class ViewDataWidget implements FormParent {
   private readonly search: Search | undefined
   /** The form of the record that was opened last. */
   private form: FormWidget | undefined
-  private isOpening = false
 
   constructor(title: string, options: RecordListOptions = {}) {
     this.title = title
     this.options = options
+    this.parent = parentOf(options)
     this.tab = options.tab || dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', title)
     const api = apiOf(this.tab)
     this.editMode = api ? 'api' : (options.editMode ?? 'form')
@@ -96,12 +109,8 @@ export class ViewDataWidget implements FormParent {
     })
     this.pager = new Pager(this.listPanel, this.panel, options.paging)
     this.panel.on('render', () => void this.load())
+    lists.set(this.panel, this)
     dispatch.recycleWidget(this.widgetID, this)
-  }
-
-  /** The forms of its records share the pictures of the form that owns them. */
-  get pictures(): Record<string, string> | undefined {
-    return this.parent?.pictures
   }
 
   /** Shows the records as they are now, or others. */
@@ -118,13 +127,10 @@ export class ViewDataWidget implements FormParent {
 
   /** Opens a record in the form of the list's tab. */
   editItem(position: number | 'new'): void {
-    if (this.isOpening) return
-    this.isOpening = true
-    setTimeout(() => (this.isOpening = false), openingTime)
     this.index = position
     this.form = openForm(this.title, {
       submitType: 'return',
-      parent: this.widgetID,
+      parent: this,
       tab: this.formTab(),
       crumbs: this.crumbs?.path,
     })
@@ -201,11 +207,6 @@ export class ViewDataWidget implements FormParent {
   /** The list has been closed, whoever did it. */
   leave(): void {
     setTimeout(() => this.parent?.reload?.(), leavingTime)
-  }
-
-  /** The form that owns the rows. */
-  private get parent(): FormParent | undefined {
-    return own(state.widgets, this.options.parent ?? '')
   }
 
   /** The form stays open. Where nothing can be stored at all, the user still needs a way out. */

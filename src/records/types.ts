@@ -1,6 +1,6 @@
 import type { TemplateResult } from 'lit-html'
 import type { Tab } from '../core/types.ts'
-import type { Crumb } from '../forms/index.ts'
+import type { Crumb, FormParent } from '../forms/index.ts'
 import type { List, ListConfig } from '../screen/index.ts'
 import type { ViewDataWidget } from './recordList.ts'
 
@@ -87,8 +87,8 @@ export interface RecordListOptions {
 
   /** Ends its id in `widgets`, where another list of the same title must stay. */
   duplicate?: string | undefined
-  /** The id in `widgets` of the form that owns the rows. */
-  parent?: string | undefined
+  /** The form that owns the rows, or the id of that in `widgets`. */
+  parent?: FormParent | string | undefined
   /** The owning form saves after each change. */
   autosave?: boolean | undefined
   crumbs?: readonly Crumb[] | boolean | undefined

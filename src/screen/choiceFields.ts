@@ -1,9 +1,15 @@
+import { render, type TemplateResult } from 'lit-html'
 import { classes } from './classes.ts'
 import './controls.css'
 import { Field, type FieldConfig, type SelectOption } from './fields.ts'
 
+/** Its text may have links and formatting. */
+interface RadioOption extends Omit<SelectOption, 'text'> {
+  text: string | TemplateResult
+}
+
 interface RadioFieldConfig extends FieldConfig<string | number | null> {
-  options: readonly SelectOption[]
+  options: readonly RadioOption[]
 }
 
 /**
@@ -13,7 +19,9 @@ interface RadioFieldConfig extends FieldConfig<string | number | null> {
  */
 export class RadioField extends Field<string | number | null> {
   protected readonly radios: readonly HTMLInputElement[]
-  private readonly options: readonly SelectOption[]
+  private readonly options: readonly RadioOption[]
+  /** The first value, which may not be on offer. */
+  declare private kept: string | number | null
 
   constructor(config: RadioFieldConfig) {
     const control = document.createElement('fieldset')
@@ -27,18 +35,25 @@ export class RadioField extends Field<string | number | null> {
       radio.type = 'radio'
       // A name of its own: radios of equal names in two forms are not one group.
       radio.name = this.id
-      label.append(radio, config.options[position]?.text ?? '')
+      label.append(radio)
+      const { text = '' } = config.options[position] ?? {}
+      if (typeof text === 'string') label.append(text)
+      else render(text, label.appendChild(document.createElement('span')))
       control.append(label)
     })
     this.reset()
   }
 
   getValue(): string | number | null {
-    return this.options[this.radios.findIndex(({ checked }) => checked)]?.value ?? null
+    return this.options[this.radios.findIndex(({ checked }) => checked)]?.value ?? (this.kept || null)
   }
 
-  /** A number and its text count as the same value. An unknown value chooses none. */
+  /**
+   * A number and its text count as the same value. An unknown one chooses none; the first value stays all the same
+   * until one is chosen.
+   */
   setValue(value: string | number | null): void {
+    this.kept = value === this.initial ? value : null
     this.radios.forEach((radio, position) => {
       radio.checked = String(this.options[position]?.value) === String(value)
     })

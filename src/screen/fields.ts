@@ -1,3 +1,4 @@
+import { render, type TemplateResult } from 'lit-html'
 import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
 import './fields.css'
@@ -54,11 +55,18 @@ export abstract class Field<Value = unknown> extends Component {
   /** Back to the value it was made with. */
   abstract reset(): void
 
-  setLabel(label: string): void {
-    const hasStar = !this.config.required || !label || label.endsWith('*')
-    this.labelEl.textContent = hasStar ? label : `${label}*`
+  /** A template may bring links and formatting. */
+  setLabel(label: string | TemplateResult): void {
+    if (typeof label === 'string') {
+      const hasStar = !this.config.required || !label || label.endsWith('*')
+      this.labelEl.textContent = hasStar ? label : `${label}*`
+    } else {
+      const words = document.createElement('span')
+      render(label, words)
+      this.labelEl.replaceChildren(words)
+    }
     this.labelEl.hidden = !label
-    setAttribute(this.control, 'aria-labelledby', label && this.labelEl.id)
+    setAttribute(this.control, 'aria-labelledby', label ? this.labelEl.id : '')
   }
 
   /** Whether the value may be sent. If not, the field says why until it has been mended. */

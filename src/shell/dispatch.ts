@@ -90,11 +90,18 @@ export const dispatch = {
     return tab.tab_id ? checkLock(tab, panel) : undefined
   },
 
-  /** Keeps a screen in `widgets`. The one that had its id before goes, unless it is a card on the bar. */
+  /**
+   * Keeps a screen in `widgets`. The one that had its id before goes, unless it is a card on the bar or stands in a page: it
+   * may lie below the new one, and gets its id back afterwards.
+   */
   recycleWidget<T extends Widget>(id: string, widget: T): T {
     const old = own(state.widgets, id)
-    if (old?.panel && old !== widget && !mainPanel.tabOf(old.panel)) old.panel.destroy()
     state.widgets[id] = widget
+    if (!old?.panel || old === widget) return widget
+    if (!old.panel.parent && !mainPanel.tabOf(old.panel)) old.panel.destroy()
+    widget.panel?.on('destroy', () => {
+      if (state.widgets[id] === widget && !old.panel?.destroyed) state.widgets[id] = old
+    })
     return widget
   },
 

@@ -2,13 +2,14 @@ import { html } from 'lit-html'
 import { state } from '../../core/state.ts'
 import { TextField } from '../../screen/fields.ts'
 import type { Columns } from '../../screen/picker.ts'
-import { addressSearch } from '../../services/addressLookup.ts'
+import { addressSearch, type LookupSearch } from '../../services/addressLookup.ts'
 import { position } from '../../services/position.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { mask } from '../../ui/mask.ts'
 import { TitledPicker } from '../../ui/titledPicker.ts'
 import type { FieldType } from '../fieldTypes.ts'
+import { plainTitle } from '../plainTitle.ts'
 import { enter } from './enter.ts'
 import './fields.css'
 
@@ -24,6 +25,7 @@ export const addressFields: Record<string, FieldType> = {
       const firstPostcode = takePostcode(form.record?.[`${name}-postcode`])
       const search = new TextField({
         name: `${name}-address-search`,
+        autocomplete: 'off',
         placeholder: 'Search by address...',
         value: firstPostcode,
       })
@@ -31,18 +33,17 @@ export const addressFields: Record<string, FieldType> = {
         name,
         label: 'Address',
         type: 'multiline',
+        autocomplete: 'street-address',
         value: String(form.record?.[name] ?? ''),
       })
       const postcode = new TextField({
         name: `${name}-postcode`,
         label: localiseText.getText('postcode', { case: 'title' }),
+        autocomplete: 'postal-code',
         value: firstPostcode,
       })
       const lookup = lookupFor(address, postcode)
-      // Looking at a text without changing it must not replace the address.
-      for (const input of [search, postcode]) {
-        input.control.addEventListener('change', () => void lookup.search({ address: input.getValue() }))
-      }
+      for (const input of [search, postcode]) searchOnLeaving(input, lookup)
       return [
         {
           xtype: 'button',
@@ -59,10 +60,31 @@ export const addressFields: Record<string, FieldType> = {
   },
 }
 
-type Lookup = InstanceType<typeof addressSearch.AddressLookup>
+/** Looking at a text without changing it must not replace the address, unless nothing was found for it yet. */
+function searchOnLeaving(input: TextField, lookup: Lookup): void {
+  let isRepeated = false
+  const search = () => void lookup.search({ address: input.getValue() })
+  input.control.addEventListener('focus', () => (isRepeated = lookup.hasFailed(input.getValue())))
+  input.control.addEventListener('change', () => {
+    isRepeated = false
+    search()
+  })
+  input.control.addEventListener('blur', () => {
+    if (isRepeated) search()
+    isRepeated = false
+  })
+}
+
+interface Lookup {
+  search(what: LookupSearch): Promise<void> | false
+  /** Nothing was found for this text, which was the last one. */
+  hasFailed(text: string): boolean
+}
 
 /** What it finds goes into the fields; what can't be found empties them. */
 function lookupFor(address: TextField, postcode: TextField): Lookup {
+  let asked: string | undefined
+  let failed: string | undefined
   const show = (found = '', foundPostcode = '') => {
     postcode.setValue(foundPostcode)
     enter(address, found)
@@ -74,12 +96,20 @@ function lookupFor(address: TextField, postcode: TextField): Lookup {
       show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
     },
     error({ message }) {
+      failed = asked
       if (!address.isVisible()) return
       show()
       alerts.alert('', message)
     },
   })
-  return lookup
+  return {
+    search(what) {
+      asked = what.address
+      failed = undefined
+      return lookup.search(what)
+    },
+    hasFailed: (text) => text !== '' && text === failed,
+  }
 }
 
 /** The phone may take long to know where it is: by then the user may have gone on to another page. */
@@ -117,12 +147,8 @@ export const addressPicker = {
       slots: [{ name: 'address', data: addresses.map((text) => ({ text, value: text })) }],
     })
     picker.setValue({ address: control.getValue() })
-    picker.on('change', (_: unknown, { address }: Columns) => enter(control, decode(String(address))))
+    // Address services write some characters as HTML does.
+    picker.on('change', (_: unknown, { address }: Columns) => enter(control, plainTitle(String(address))))
     picker.show()
   },
-}
-
-/** Address services write some characters as HTML does. */
-function decode(text: string): string {
-  return new DOMParser().parseFromString(text, 'text/html').body.textContent ?? ''
 }

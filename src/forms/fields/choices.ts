@@ -1,8 +1,11 @@
 import { RadioField } from '../../screen/choiceFields.ts'
-import { CheckField, SelectField } from '../../screen/fields.ts'
+import { CheckField, type SelectField } from '../../screen/fields.ts'
+import { ownerHtml } from '../../ui/ownerHtml.ts'
 import type { FieldType } from '../fieldTypes.ts'
 import type { FormField } from '../formField.ts'
+import { plainTitle } from '../plainTitle.ts'
 import type { FieldDefinition, FormValues } from '../types.ts'
+import { RecordSelect } from './recordSelect.ts'
 import { SliderField } from './sliderField.ts'
 import { TilesField } from './tilesField.ts'
 
@@ -26,13 +29,13 @@ export const choices = {
 const select: FieldType = {
   autosave: 'all',
   build({ name, label, option, definition }, form) {
-    const Control = option.style === 'tiles' ? TilesField : SelectField
+    const Control = option.style === 'tiles' ? TilesField : RecordSelect
     return new Control({
       name,
       label,
       options: (definition.child ?? []).map((child) => ({
         value: child.name ?? '',
-        text: child.title ?? '',
+        text: plainTitle(child.title),
       })),
       value: form.record?.[name] as string | undefined,
     })
@@ -62,7 +65,8 @@ export const choiceFields: Record<string, FieldType> = {
     autosave: 'all',
     build: ({ definition }, form) =>
       (definition.child ?? []).map(
-        ({ name = '', title }) => new CheckField({ name, label: title, value: Boolean(form.record?.[name]) }),
+        ({ name = '', title }) =>
+          new CheckField({ name, label: plainTitle(title), value: Boolean(form.record?.[name]) }),
       ),
     read: readTicks,
   },
@@ -72,12 +76,11 @@ export const choiceFields: Record<string, FieldType> = {
     autosave: 'all',
     build({ name, definition }, form) {
       const { child = [], default_value: first, checkListener } = definition
-      const stored = String(form.record?.[name])
-      const isKnown = child.some((choice) => choice.name === stored)
+      const stored = String(form.record?.[name] ?? '')
       return new RadioField({
         name,
-        options: child.map((choice) => ({ value: choice.name ?? '', text: choice.title ?? '' })),
-        value: isKnown ? stored : (first as string | undefined),
+        options: child.map((choice) => ({ value: choice.name ?? '', text: ownerHtml(choice.title) })),
+        value: stored || (first as string | undefined),
         listeners: { change: (_: RadioField, value: string) => checkListener?.({ value }) },
       })
     },
@@ -98,8 +101,10 @@ export const choiceFields: Record<string, FieldType> = {
   },
 }
 
-function toNumber(value: unknown): number | undefined {
-  return value === '' || value == null ? undefined : Number(value)
+/** A text that is no number stays one. */
+function toNumber(value: unknown): number | string | undefined {
+  if (value === '' || value == null) return undefined
+  return Number.isNaN(Number(value)) ? String(value) : Number(value)
 }
 
 /** A ticked box gives its own name. */

@@ -10,6 +10,7 @@ import {
 import type { FieldType } from '../fieldTypes.ts'
 import type { FormWidget } from '../form.ts'
 import type { FormField } from '../formField.ts'
+import { plainTitle } from '../plainTitle.ts'
 import type { FormValues } from '../types.ts'
 import { typedValues } from '../typedValues.ts'
 import { dateRules, type DateCondition, type GroupDate } from './dateRules.ts'
@@ -24,6 +25,11 @@ class DayField extends DateField {
 
   constructor(config: DayFieldConfig) {
     super(config)
+  }
+
+  /** What can't be read as a day is shown as it is. */
+  protected override textOf(value: string): string {
+    return dateRules.read(value) ? super.textOf(value) : value
   }
 
   protected override makePicker(): Picker {
@@ -60,7 +66,8 @@ export const dateGroups = {
   fillDefaults(_form: FormWidget, field: FormField, controls = field.controls): void {
     for (const control of controls) {
       const date = dateRules.defaultOf(datesIn(field, controls), control.name)
-      if (date) control.setValue(dayText(date))
+      const isFree = !control.getValue() || dateRules.read(control.getValue())
+      if (date && isFree) control.setValue(dayText(date))
     }
   },
 
@@ -110,7 +117,7 @@ export const dateFields: Record<string, FieldType> = {
         const { name = '', title } = member
         return new DayField({
           name,
-          label: title,
+          label: plainTitle(title),
           value: dayIn(form.record?.[name]),
           ...dateRules.limits(dateRules.of(member)),
           start: () => dateRules.defaultOf(datesIn(field), name),
@@ -132,7 +139,7 @@ export const dateFields: Record<string, FieldType> = {
           new FormTimeField(
             {
               name,
-              label: title,
+              label: plainTitle(title),
               value: form.record?.[name] as string | undefined,
               listeners: { change: () => keep(field, form) },
             },
@@ -158,11 +165,14 @@ function datesIn(field: FormField, controls = field.controls): GroupDate[] {
 
 function readDays({ controls }: FormField): FormValues {
   return Object.fromEntries(
-    controls.map((control) => [control.name, dateRules.read(control.getValue())?.toDateString() ?? '']),
+    controls.map((control) => {
+      const value = control.getValue()
+      return [control.name, dateRules.read(value)?.toDateString() ?? value]
+    }),
   )
 }
 
 function dayIn(value: unknown): string {
   const date = dateRules.read(value)
-  return date ? dayText(date) : ''
+  return date ? dayText(date) : String(value ?? '')
 }

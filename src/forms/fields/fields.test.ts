@@ -78,7 +78,7 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
   [{ type: 'checkGroup', name: 'a', child }, { once: 'once' }, { now: null, once: 'once' }],
   [{ type: 'radioGroup', name: 'a', child }, undefined, { a: [] }],
   [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: 'once' }, { a: 'once' }],
-  [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: 'gone' }, { a: 'now' }],
+  [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: '' }, { a: 'now' }],
   [{ type: 'selectAPI', name: 'a', child }, undefined, { a: 'now' }],
   [{ type: 'slider', name: 'a', option: { min: 1, max: 100 } }, undefined, { a: 1 }],
   [{ type: 'slider', name: 'a', default_value: '3' }, undefined, { a: 3 }],
@@ -86,6 +86,55 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
 ]
 test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
+})
+
+const tiles = { style: 'tiles' }
+const unreadable: [FieldDefinition, stored: string][] = [
+  [{ type: 'selectGroup', name: 'a', child }, 'gone'],
+  [{ type: 'selectGroup', name: 'a', child, option: tiles }, 'gone'],
+  [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, 'gone'],
+  [{ type: 'selectData', name: 'a', child, option: { store: 'None', textKey: 'b', filter: {} } }, 'gone'],
+  [{ type: 'number', name: 'a' }, '12,50'],
+  [{ type: 'slider', name: 'a' }, '12'],
+  [{ type: 'date', name: 'a' }, 'in spring'],
+  [{ type: 'dateGroup', name: 'b', child: [{ type: '', name: 'a' }] }, 'in spring'],
+  [{ type: 'timeGroup', name: 'b', child: [{ type: '', name: 'a' }] }, 'at noon'],
+  [{ type: 'input', name: 'a' }, 'two\nlines'],
+]
+test.each(unreadable)('%o keeps "%s" until the user changes it', (field, stored) => {
+  const form = makeForm([field], { a: stored })
+  form.panel.hide()
+  form.panel.show()
+  expect(String(values(form).a)).toBe(stored)
+  form.fields[0]?.controls[0]?.setValue('')
+  expect(values(form).a).not.toBe(stored)
+})
+
+test('a choice in place of one that is no longer on offer counts, and the old one is gone', () => {
+  const form = makeForm([{ type: 'selectGroup', name: 'a', child }], { a: 'gone' })
+  const select = form.panel.el.querySelector('select')
+  expect(select?.selectedOptions[0]?.text).toBe('gone')
+  if (select) select.selectedIndex = 1
+  select?.dispatchEvent(new Event('change', { bubbles: true }))
+  expect(values(form).a).toBe('once')
+})
+
+test('titles may have entities, formatting and links', () => {
+  const price = 'Adult &pound;5'
+  const link = 'The <a href="https://wrenfold.example/terms">terms</a>'
+  const members = [price, link].map((title, at) => ({ type: '', name: `m${at}`, title }))
+  const groups = ['checkGroup', 'radioGroup', 'dateGroup', 'timeGroup'].map((type) => ({
+    type,
+    name: type,
+    child: members,
+  }))
+  const form = makeForm([
+    ...groups,
+    { type: 'check', name: 'own', title: link },
+    { type: 'selectGroup', name: 'select', child: members },
+  ])
+  for (const { parts } of form.fields) expect(parts[0]?.el.textContent).toMatch(/£5.*The terms|^The terms/s)
+  expect(form.panel.el.querySelectorAll('a')).toHaveLength(5)
 })
 
 test('a radio button saves the form and tells its maker; a slider says its value', () => {

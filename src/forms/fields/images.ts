@@ -15,7 +15,7 @@ export const imageFields: Record<string, FieldType> = {
         name,
         label,
         value: String(form.record?.[name] ?? ''),
-        addressOf: (value) => photos.addressOf(value, form.pictures),
+        addressOf: (value) => photos.addressOf(value),
       })
       if (photos.areFiles()) offerCamera(photo, form)
       else offerFiles(photo, form)

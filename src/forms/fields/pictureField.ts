@@ -1,4 +1,4 @@
-import { html, nothing, render } from 'lit-html'
+import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { Field, type FieldConfig } from '../../screen/fields.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
 import './fields.css'
@@ -43,9 +43,9 @@ export class PictureField extends Field<string> {
   }
 
   /** The button is called by its label and, while it has no picture, by its hint. */
-  override setLabel(label: string): void {
+  override setLabel(label: string | TemplateResult): void {
     super.setLabel(label)
-    this.control.setAttribute('aria-labelledby', `${label && this.labelEl.id} ${this.previewId()}`.trim())
+    this.control.setAttribute('aria-labelledby', `${label ? this.labelEl.id : ''} ${this.previewId()}`.trim())
   }
 
   private previewId(): string {

@@ -2,7 +2,9 @@ import { Field, type FieldConfig } from '../../screen/fields.ts'
 import { toast } from '../../ui/toast.ts'
 import './fields.css'
 
-interface SliderFieldConfig extends FieldConfig<number | undefined> {
+type SliderValue = number | string | undefined
+
+interface SliderFieldConfig extends FieldConfig<SliderValue> {
   min: number
   max: number
 }
@@ -11,9 +13,11 @@ interface SliderFieldConfig extends FieldConfig<number | undefined> {
 const toastDistance = 80
 
 /** A whole number between two others. "??" in its label stands for the value. */
-export class SliderField extends Field<number | undefined> {
+export class SliderField extends Field<SliderValue> {
   declare readonly config: SliderFieldConfig
   declare readonly control: HTMLInputElement
+  /** A first value that is no place on the slider: it stays until somebody moves it. */
+  declare private kept: SliderValue
 
   constructor(config: SliderFieldConfig) {
     const control = document.createElement('input')
@@ -26,14 +30,15 @@ export class SliderField extends Field<number | undefined> {
     this.reset()
   }
 
-  getValue(): number {
-    return Number(this.control.value)
+  getValue(): SliderValue {
+    return this.kept ?? Number(this.control.value)
   }
 
   /** Without a value it goes to its start. */
-  setValue(value: number | undefined): void {
+  setValue(value: SliderValue): void {
     this.control.value = String(value ?? this.config.min)
-    this.setLabel((this.config.label ?? '').replace('??', this.control.value))
+    this.kept = value === this.initial && Number(value) !== Number(this.control.value) ? value : undefined
+    this.setLabel((this.config.label ?? '').replace('??', String(this.getValue())))
   }
 
   reset(): void {
@@ -41,7 +46,7 @@ export class SliderField extends Field<number | undefined> {
   }
 
   private moved(): void {
-    this.setValue(this.getValue())
+    this.setValue(Number(this.control.value))
     const top = this.el.getBoundingClientRect().top - toastDistance
     toast.af_notify({ text: this.control.value, top: Math.max(0, top) })
   }

@@ -28,11 +28,12 @@ function typed(type: TextFieldConfig['type']): FieldType {
     autosave: 'state',
     build(field, form) {
       const { default_value: placeholder, maxLength, disabled } = field.definition
+      const value = String(firstValue(field, form) ?? '')
       const input = new TextField({
         name: field.name,
         label: field.label,
-        type,
-        value: String(firstValue(field, form) ?? ''),
+        type: typeFor(value, type),
+        value,
         placeholder: String(placeholder ?? ''),
         maxLength: Number(maxLength) || undefined,
         disabled: disabled === true,
@@ -41,6 +42,12 @@ function typed(type: TextFieldConfig['type']): FieldType {
       return memoryStoreOf(field) ? withMemory(input, field) : input
     },
   }
+}
+
+/** A control that can hold the stored text: browsers empty numbers that they can't read, and join lines. */
+function typeFor(value: string, type: TextFieldConfig['type']): TextFieldConfig['type'] {
+  if (value.includes('\n')) return 'multiline'
+  return type === 'number' && Number.isNaN(Number(value)) ? 'text' : type
 }
 
 /** What a field starts with. A record that knows nothing of it leaves it empty. */

@@ -1,9 +1,10 @@
 import { html, render } from 'lit-html'
-import { SelectField, type SelectOption } from '../../screen/fields.ts'
+import type { SelectOption } from '../../screen/fields.ts'
+import { RecordSelect } from './recordSelect.ts'
 import './fields.css'
 
 /** One of several options, which lie side by side as tiles. */
-export class TilesField extends SelectField {
+export class TilesField extends RecordSelect {
   override setValue(value: string | number | null): void {
     super.setValue(value)
     this.drawTiles()

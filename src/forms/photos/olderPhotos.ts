@@ -1,6 +1,6 @@
 import { own } from '../../core/own.ts'
 import type { FormWidget } from '../form.ts'
-import { photos } from '../photos.ts'
+import { photos, pictures } from '../photos.ts'
 import type { FormValues } from '../types.ts'
 
 /** Tells older code when the pictures of a form's data have been read. The player itself awaits `photos.putInto`. */
@@ -43,11 +43,11 @@ export class FormImagePromise {
 /** The pictures of forms as older code calls for them. */
 export const olderPhotos = {
   /** Like `photos.putInto`; true when the promise has to be waited for. */
-  build(form: FormWidget, data: FormValues, _widget: unknown, promise: FormImagePromise): boolean {
+  build(_form: FormWidget, data: FormValues, _widget: unknown, promise: FormImagePromise): boolean {
     // A browser's pictures are there at once.
     promise.setRequiresDelay(photos.areFiles())
     promise.start('all')
-    void photos.putInto(data, form.pictures).then(() => promise.end('all'))
+    void photos.putInto(data).then(() => promise.end('all'))
     return promise.requiresDelay()
   },
 
@@ -55,11 +55,11 @@ export const olderPhotos = {
     void photos.clean(data)
   },
 
-  getPicture(form: FormWidget, reference: string): string {
-    return own(form.pictures, reference) ?? ''
+  getPicture(_form: FormWidget, reference: string): string {
+    return own(pictures, reference) ?? ''
   },
 
-  setPicture(form: FormWidget, reference: string, picture: string): void {
-    form.pictures[reference] = picture
+  setPicture(_form: FormWidget, reference: string, picture: string): void {
+    pictures[reference] = picture
   },
 }

@@ -5,7 +5,7 @@ import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import type { FormWidget } from '../form.ts'
 import { forms } from '../openForm.ts'
-import { photos } from '../photos.ts'
+import { photos, pictures } from '../photos.ts'
 import { FormImagePromise } from './olderPhotos.ts'
 
 /** The files of the phone, by name. */
@@ -86,7 +86,8 @@ test('every reference gives way to its picture before a form is sent, and nothin
     linked: 'imageFile:https://host/a.jpg',
   }
   const { typed, linked, gone } = data
-  await photos.putInto(data, { 'WEBAPP#IMAGE#ID#3': 'three' })
+  pictures['WEBAPP#IMAGE#ID#3'] = 'three'
+  await photos.putInto(data)
   expect(data).toEqual({
     a: 'one',
     lines: [{ item: { b: 'two', c: 'three' } }],

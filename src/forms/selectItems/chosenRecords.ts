@@ -2,6 +2,7 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { rowFrom, type ListSelectionEntry, type Row } from '../../records/index.ts'
 import type { FieldConfig } from '../../screen/fields.ts'
 import { List } from '../../screen/index.ts'
+import { Store } from '../../screen/store.ts'
 import { HiddenField } from '../hiddenField.ts'
 
 /** What is copied of a row into the form; a row without such an element is copied whole. */
@@ -21,8 +22,9 @@ export class ChosenRecords extends HiddenField {
       row: (row) => partOf(rowFrom(template, row)),
       rowCls: () => 'selectItemListPanel_item',
       onTap: (_, position) => (this.entries[position]?.fn ?? open)(),
+      store: new Store(this.rows),
+      hidden: this.rows.length === 0,
     })
-    this.draw()
   }
 
   choose(entries: readonly ListSelectionEntry[]): void {
@@ -43,24 +45,13 @@ export class ChosenRecords extends HiddenField {
   override setValue(value: unknown): void {
     super.setValue(value)
     this.entries = []
-    this.draw()
-  }
-
-  override reset(): void {
-    super.reset()
-    this.entries = []
-    this.draw()
+    this.list.store.load(this.rows)
+    this.list.setHidden(this.rows.length === 0)
   }
 
   get rows(): Row[] {
     const value = this.getValue()
     return Array.isArray(value) ? (value as Row[]) : []
-  }
-
-  private draw(): void {
-    // The base class sets the first value before there is a list.
-    this.list?.store.load(this.rows)
-    this.list?.setHidden(this.rows.length === 0)
   }
 }
 

@@ -6,6 +6,7 @@ import type { FormField } from '../formField.ts'
 import { photos } from '../photos.ts'
 import { replies } from '../replies.ts'
 import { typedValues } from '../typedValues.ts'
+import { onceFor } from './once.ts'
 import { required } from './required.ts'
 import { submission } from './submission.ts'
 
@@ -15,8 +16,9 @@ export const apiSubmission = {
   async send(form: FormWidget, { option: { api } }: Pick<FormField, 'option'>): Promise<void> {
     if (!api || !required.isComplete(form)) return
     const values = typedValues.resolveAll(form, api.params) || {}
-    await photos.putInto(values, form.pictures)
-    const reply = await waitingRequest(api.url, { form: values }, 'Please wait...')
+    await photos.putInto(values)
+    const reply = await waitingRequest(api.url, { form: values }, 'Please wait...', onceFor(form, api.url))
+    if (reply.ended === 'aborted') return
     if (reply.ended !== 'answer') {
       alerts.alertConnectionError(144)
       return

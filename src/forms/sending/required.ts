@@ -1,6 +1,7 @@
 import { alerts } from '../../ui/alerts.ts'
 import type { FormWidget } from '../form.ts'
 import type { FormField } from '../formField.ts'
+import { plainTitle } from '../plainTitle.ts'
 import type { FormValues } from '../types.ts'
 
 /** The checks of required fields, before a form goes to a service or leaves by e-mail. */
@@ -49,7 +50,7 @@ function missingMember(field: FormField, values: FormValues): string | undefined
   const members = (field.definition.child ?? []).filter(({ name }) => name)
   const hasValue = ({ name = '' }) => values[name] != null && values[name] !== ''
   const missing = members.find((member) => member.req && !hasValue(member))
-  if (missing) return missing.title ?? ''
+  if (missing) return plainTitle(missing.title)
   return members.some(hasValue) ? undefined : field.label
 }
 

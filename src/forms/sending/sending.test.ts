@@ -13,6 +13,7 @@ beforeEach(async () => {
   settings.serviceURL = 'https://builder.test/'
   answers = {}
   sent = []
+  sessionStorage.clear()
   vi.stubGlobal('fetch', (address: string, { body }: RequestInit) => {
     const file = new URL(address).pathname.slice(1)
     sent.push({ file, values: Object.fromEntries(body as URLSearchParams) })
@@ -58,6 +59,8 @@ const formAnswers: [title: string, answer: string | Response | undefined, shown:
   ['a failure with a record', failure(record('closed')), 'closed', true],
   ['a failure in plain text', failure('Gone'), 'Error; Gone', true],
   ['an empty failure', failure(''), 'Request Error; Sorry, there was a problem', true],
+  ['a web page', '<!DOCTYPE html><h1>Welcome to our hotel', 'Connection Error; Could not complete', true],
+  ['a failure with a web page', failure('<html>502'), 'Connection Error; Could not complete', true],
   ['no answer', undefined, 'Connection Error; Could not complete your request.', true],
 ]
 test.each(formAnswers)('%s is told, and only a success empties the form', async (_, answer, shown, keeps) => {
@@ -68,6 +71,22 @@ test.each(formAnswers)('%s is told, and only a success empties the form', async 
   expect(await message()).toMatch(shown && new RegExp(`^${shown}`))
   expect(form.getData().name).toBe(keeps ? 'Ann' : '')
   expect(sent[0]?.values).toMatchObject({ name: 'Ann', tab_id: '8', user_id: '', device_uuid: 'dev' })
+})
+
+test('a form whose answer got lost is sent a second time only if the user wants it', async () => {
+  const { form, tap } = open([name, { type: 'submitButton', title: 'Send' }])
+  form.getField('name')?.setValue('Ann')
+  tap('Send')
+  expect(await message()).toContain('Connection Error')
+  answers['sendForm.php'] = 'ok'
+  tap('Send')
+  // The first button of the question is "no".
+  expect(await message()).toContain('Send Again?')
+  expect([sent.length, form.getData().name, await message()]).toEqual([1, 'Ann', ''])
+  expect(JSON.stringify(localStorage)).not.toContain('Ann')
+  form.getField('name')?.setValue('Bill')
+  tap('Send')
+  expect(await message()).toContain('Submitted.')
 })
 
 test('a form is sent once at a time, whichever of its buttons is tapped', async () => {

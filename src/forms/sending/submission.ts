@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
-import { request, type Reply } from '../../core/request.ts'
+import { request, textOf, type Reply } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { helpers } from '../../services/helpers.ts'
@@ -11,6 +11,7 @@ import { photos } from '../photos.ts'
 import type { FormWidget } from '../form.ts'
 import type { FormValues } from '../types.ts'
 import type { FormReply } from '../valueTypes.ts'
+import { onceFor } from './once.ts'
 
 /** Pictures take their time on a weak line. */
 const patience = 90_000
@@ -33,7 +34,8 @@ export const submission = {
     const options = { form: data, timeout: patience }
     const reply = await (silent
       ? request(address, options)
-      : waitingRequest(address, options, 'Please wait...'))
+      : waitingRequest(address, options, 'Please wait...', onceFor(form, address, isAnswer)))
+    if (reply.ended === 'aborted') return
     const answer = 'text' in reply ? readAnswer(reply.text) : undefined
     if (!silent) tell(form, reply, answer)
     if (reply.ended === 'answer' && answer) form.options.submitSuccessFn?.(data, answer)
@@ -50,7 +52,7 @@ async function dataOf(form: FormWidget): Promise<FormValues> {
     tab_id: form.tab?.tab_id,
     appcode: settings.appcode,
   }
-  await photos.putInto(data, form.pictures)
+  await photos.putInto(data)
   return data
 }
 
@@ -60,13 +62,15 @@ function addressFor(form: FormWidget): string | undefined {
   return `${settings.serviceURL}sendForm.php?appcode=${settings.appcode}&tab_id=${tabId}`
 }
 
-/** The service may also answer in plain text, which counts as a good answer. */
+/** The service may also answer in plain text, which counts as a good answer. A web page comes from somebody else. */
 function tell(form: FormWidget, reply: Reply, answer: FormReply | undefined): void {
-  if (!('text' in reply)) alerts.alertConnectionError()
-  else if (answer) showAnswer(form, answer, reply.ended === 'answer')
-  else if (reply.ended === 'answer') {
-    if (reply.text) alerts.alertSuccess('Submitted.')
-  } else if (reply.text.trim()) alerts.alert('Error', reply.text)
+  const isTaken = reply.ended === 'answer'
+  const text = 'text' in reply ? textOf({ ...reply, ended: 'answer' }) : undefined
+  if (answer) showAnswer(form, answer, isTaken)
+  else if (text === undefined) alerts.alertConnectionError()
+  else if (isTaken) {
+    if (text) alerts.alertSuccess('Submitted.')
+  } else if (text.trim()) alerts.alert('Error', text)
   else alerts.alertApiError()
 }
 
@@ -80,6 +84,11 @@ function showAnswer(form: FormWidget, answer: FormReply, isTaken: boolean): void
       if (isTaken && status.toLowerCase() === 'success' && !form.parent) form.reset()
     },
   })
+}
+
+/** A failure may bring an answer, too. */
+function isAnswer(reply: Reply): boolean {
+  return textOf(reply) !== undefined || ('text' in reply && readAnswer(reply.text) !== undefined)
 }
 
 /** The service answers with a list that has one record. */

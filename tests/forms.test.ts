@@ -100,6 +100,50 @@ test('a bake keeps its steps, its path leads back, and it can be deleted', async
   await row.waitFor({ state: 'detached' })
 })
 
+test('a list inside a record leaves the tab of its name alone, and the record keeps its photo', async () => {
+  const list = (tab_id: string, label: string, tab_blob: object) => ({
+    tab_id,
+    label,
+    name: 'viewdata',
+    as: 'true',
+    template: '{item.what}',
+    tab_blob,
+  })
+  const what = { type: 'input', name: 'what', title: 'What' }
+  const photo = { type: 'image', name: 'photo', title: 'Photo' }
+  const steps = { type: 'subform', name: 'Steps', title: 'Its steps', option: { tab_id: '6' } }
+  const tabs = [list('5', 'Jobs', { 1: what, 2: photo, 3: steps }), list('6', 'Steps', { 1: what })]
+  const player = await stage.player({ tabs })
+  const { page } = player
+  const add = page.getByRole('button', { name: 'Add' }).filter({ visible: true })
+  await player.open('Jobs')
+  const place = await add.boundingBox()
+  // An impatient finger.
+  for (let taps = 0; taps < 2; taps++) {
+    await page.touchscreen.tap((place?.x ?? 0) + 10, (place?.y ?? 0) + 10)
+  }
+  await page.getByLabel('What').fill('Sweep')
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: /^Photo/ }).tap(),
+  ])
+  await chooser.setFiles('public/images/aboutsharer.png')
+  await page.locator('#image_photo.image_selected').waitFor()
+  await page.getByRole('button', { name: 'Its steps' }).tap()
+  await add.last().tap()
+  await page.getByLabel('What').last().fill('Find the broom')
+  for (let pages = 0; pages < 3; pages++) await player.back()
+
+  await page.locator('.x-list-row:visible', { hasText: 'Sweep' }).tap()
+  await page.locator('#image_photo.image_selected').waitFor()
+  await player.back()
+  await player.open('Steps')
+  await add.tap()
+  await page.getByLabel('What').fill('Mop')
+  await player.back()
+  await page.locator('.x-list-row:visible', { hasText: 'Mop' }).waitFor()
+})
+
 test('while somebody types, the field keeps in sight and the tab bar makes room', async () => {
   const player = await stage.player('wrenfold-forms', { userAgent: agents.iOS })
   const { page } = player

@@ -70,6 +70,31 @@ test('five thousand records on the phone are listed, searched and edited', async
   expect(JSON.parse(stored ?? '')).toMatchObject({ item: { what: 'Rye 4321' } })
 })
 
+test('a long list comes back to the row that was opened', async () => {
+  const player = await stage.player('wrenfold-forms')
+  const { page } = player
+  const data = Array.from({ length: 300 }, (_, position) => ({
+    item: { what: `Loaf ${position}`, notes: 'with seeds '.repeat(position % 20) },
+  }))
+  await openList(page, 'Bakes', { dataObject: { data }, template: '<b>{item.what}</b> {item.notes}' })
+  const row = page.getByText('Loaf 250', { exact: true })
+  await expect
+    .poll(async () => {
+      await page.locator('.x-list-row:visible').last().scrollIntoViewIfNeeded()
+      return row.count()
+    })
+    .toBe(1)
+  await row.scrollIntoViewIfNeeded()
+  await page.waitForTimeout(300)
+  const before = await row.boundingBox()
+  await row.tap()
+  await page.getByLabel('What').waitFor()
+  await player.back()
+  await page.waitForTimeout(1000)
+  const after = await row.boundingBox()
+  expect(Math.abs((after?.y ?? 0) - (before?.y ?? 0))).toBeLessThan(5)
+})
+
 test('the rows of a service are asked for when somebody looks, again after a failure, and at a pull', async () => {
   const player = await stage.player('wrenfold-forms')
   const { page } = player

@@ -92,7 +92,7 @@ test('records go into the array of their maker', () => {
 test('a list inside a record of the same title takes nothing from the list below', () => {
   const parts = { type: 'subform', name: 'My Bakes', title: 'Parts', option: { tab_id: '7' } }
   const tasks = { ...tab, label: 'MyBakes', as: 'true', tab_blob: { ...tab.tab_blob, 2: parts } }
-  state.json_TabInfo = { tabs: [tasks] } as typeof state.json_TabInfo
+  state.json_TabInfo = { tabs: [tasks] }
   state.json_Tab_buf = state.json_TabInfo
   const outer = openRecordList('MyBakes', { tab: tasks })
   const openNew = (what: string) => {

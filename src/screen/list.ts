@@ -3,6 +3,7 @@ import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
 import type { Handler } from './events.ts'
 import { addPullToRefresh } from './pullToRefresh.ts'
+import { keepPlace } from './keepPlace.ts'
 import { noteChange } from './secondTaps.ts'
 import { Store, type StoreChange } from './store.ts'
 
@@ -94,6 +95,7 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     if (!this.rendered) return
     // Who has scrolled down stays there.
     const count = Math.max(firstRows, this.rows.length)
+    const bringBack = keepPlace(this.el, () => this.rows)
     this.drawing++
     this.rows = []
     this.rowsEl.remove()
@@ -103,6 +105,7 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     this.emptyEl.before(this.rowsEl)
     this.showEmptyText()
     this.drawNext(count)
+    bringBack()
   }
 
   /** Replaces what is shown when there is no record. */

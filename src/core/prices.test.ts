@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { prices } from './prices.ts'
+import { hundredths, inCents, prices, readAmount, timesHundred } from './prices.ts'
 import { state } from './state.ts'
 import type { Currency } from './types.ts'
 
@@ -43,6 +43,24 @@ describe('prices to show', () => {
     state.currency = currency
     expect(prices.formatPriceForDisplay(price)).toBe(text)
   })
+})
+
+test.each([
+  ['1,250.00', 1250],
+  [' 4.5 ', 4.5],
+  ['10%', 10],
+  ['POA', undefined],
+  ['', undefined],
+  [null, undefined],
+])('the amount %j is read as %s', (text, amount) => {
+  expect(readAmount(text)).toBe(amount)
+})
+
+test('no amount loses a penny on its way to hundredths', () => {
+  for (let pence = 0; pence <= 200_000; pence++) {
+    if (hundredths(pence / 100) !== pence) expect.fail(`${pence} became ${hundredths(pence / 100)}`)
+  }
+  expect([timesHundred(1.15), hundredths(1.005), inCents(-0.295)]).toEqual([115, 101, -0.29])
 })
 
 test('a price with its symbol is plain text', () => {

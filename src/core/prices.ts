@@ -11,6 +11,27 @@ function symbolText(): string {
   return page.body.textContent ?? ''
 }
 
+/** An amount as people and services write it, "1,250.00" or "10%"; undefined for what is none, such as "POA". */
+export function readAmount(value: unknown): number | undefined {
+  const amount = parseFloat(String(value ?? '').replaceAll(',', ''))
+  return Number.isFinite(amount) ? amount : undefined
+}
+
+/** 100 times an amount, without the dust of binary fractions: 1.15 gives 115, not 114.99999999999999. */
+export function timesHundred(amount: number): number {
+  return Number((amount * 100).toFixed(6))
+}
+
+/** The number of whole hundredths, as payment services take amounts. */
+export function hundredths(amount: number): number {
+  return Math.round(timesHundred(amount))
+}
+
+/** Rounded to hundredths. */
+export function inCents(amount: number): number {
+  return hundredths(amount) / 100
+}
+
 /** Amounts as texts, in the currency of the business. Screens show prices with `formatPriceWithSymbol`. */
 export const prices = {
   /** Codes and symbols. The first match counts, so "$" is always USD. */
@@ -98,7 +119,7 @@ export const prices = {
    */
   add_point_value(amount: number | string): string {
     if (amount === '') return ''
-    const rounded = String(Math.round(Number(amount) * 100) / 100)
+    const rounded = String(inCents(Number(amount)))
     const places = currency().decimal_places
     const [whole, decimals = ''] = rounded.split('.')
     if (decimals && !places) return rounded

@@ -2,7 +2,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { keptAnswer } from '../core/keptAnswer.ts'
-import { prices } from '../core/prices.ts'
+import { prices, readAmount } from '../core/prices.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -40,9 +40,12 @@ export const menuData = {
     menuData.json_LoyaltyInfo = value ?? null
   },
 
-  /** Writes the prices with the currency's decimals. */
+  /** Writes the prices with the currency's decimals. What is none, such as "POA", stays for customers to read. */
   add_point_price_MenuInfo(items: MenuItem[]): MenuItem[] {
-    for (const item of items) item.price = prices.add_point_value(item.price ?? '')
+    for (const item of items) {
+      const price = readAmount(item.price)
+      item.price = price === undefined ? String(item.price ?? '') : prices.add_point_value(price)
+    }
     return items
   },
 

@@ -48,8 +48,17 @@ export function publishNames(): void {
   for (const record of [menuData, defaultLocation, lineIdentity, shipping, cartScreen]) publish(record)
   for (const record of [orderTime, checkout, orderDocument, paymentMethods, paymentRoutes]) publish(record)
   publish(cartLines, ['replaceLines', 'restoreCart'])
-  publish(lineNote, ['optionsPart', 'ownWords'])
-  publish(pricing, ['itemsValue', 'appliedOffer', 'collectionDiscount', 'tip', 'usedLoyalty'])
+  publish(lineNote, ['optionsPart', 'ownWords', 'join', 'tidy'])
+  publish(pricing, [
+    'itemsValue',
+    'appliedOffer',
+    'offerAmount',
+    'collectionDiscount',
+    'charges',
+    'serviceCharge',
+    'tip',
+    'usedLoyalty',
+  ])
   publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'askForTableNumber'])
   publish(customer, ['contact', 'isComplete'])
   publish(deliveryArea, ['askForAddress'])

@@ -57,6 +57,12 @@ test('the menu arrives ready to be shown, and stays for a start without a connec
   expect(menuData.json_MenuCategory).toBeUndefined()
   expect(credited).toHaveBeenCalledWith(3.5)
 
+  reply = { menuitems: ['1,250.00', 'POA', null, 0].map((price, id) => item(id, 'Lunch', { price })) }
+  await menuData.getJsonMenuInfo()
+  expect(state.json_MenuInfo?.map(({ price }) => price)).toEqual(['1250.00', 'POA', '', '0.00'])
+
+  reply = { menuitems }
+  await menuData.getJsonMenuInfo()
   const menu = state.json_MenuInfo
   reply = { error: 'No menu' }
   await menuData.getJsonMenuInfo()

@@ -4,7 +4,7 @@ export interface MenuItem {
   id: string | number
   /** May hold markup, and so may `description`. */
   name: string
-  /** With the currency's decimals: "4.50". */
+  /** With the currency's decimals: "4.50". Without a number, as in "POA", the dish can't be ordered here. */
   price: string
   category: string
   subcategory?: string | null

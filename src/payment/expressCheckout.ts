@@ -1,4 +1,4 @@
-import { prices } from '../core/prices.ts'
+import { hundredths, inCents, readAmount } from '../core/prices.ts'
 import { settings } from '../core/settings.ts'
 import type { PaypalItem, PaypalOptions } from './types.ts'
 
@@ -11,7 +11,7 @@ export function paypalPage(name: 'request' | 'checkout' | 'cancel' | 'complete' 
 export function expressCheckout(options: PaypalOptions): Record<string, unknown> {
   const { currency = 'GBP', location_id, paymentType, address, custom, desc } = options
   const lines = linesOf(options)
-  const total = lines.reduce((sum, { amount, qty = 1 }) => sum + cents(amount) * qty, 0)
+  const total = lines.reduce((sum, { amount, qty = 1 }) => sum + hundredths(read(amount)) * qty, 0)
   const request = (fields: Record<string, unknown>) =>
     Object.fromEntries(Object.entries(fields).map(([name, value]) => [`PAYMENTREQUEST_0_${name}`, value]))
   return {
@@ -54,7 +54,7 @@ function lineFields(
 ): Record<string, unknown> {
   const fields = {
     NAME: name,
-    AMT: cents(amount) / 100,
+    AMT: inCents(read(amount)),
     QTY: qty,
     DESC: desc || undefined,
     NUMBER: num || undefined,
@@ -64,6 +64,7 @@ function lineFields(
   )
 }
 
-function cents(amount: string | number): number {
-  return Math.round(Number(prices.remove_thousand_seperator(amount)) * 100)
+/** NaN for what is no amount: that is refused, and not given away. */
+function read(amount: string | number): number {
+  return readAmount(amount) ?? NaN
 }

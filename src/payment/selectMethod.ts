@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { prices } from '../core/prices.ts'
+import { inCents, prices } from '../core/prices.ts'
 import { state } from '../core/state.ts'
 import { Button, Component, type Panel } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
@@ -76,7 +76,7 @@ export class SelectMethod {
     const percent = parseFloat(String(fee))
     if (this.options.callingModule !== 'cart' || !percent) return ''
     const total = calls.getTotaltoPay?.(state.str_order_type) ?? 0
-    return `${prices.formatPriceWithSymbol((percent / 100) * total)} service charge will be applied`
+    return `${prices.formatPriceWithSymbol(inCents((percent * total) / 100))} service charge will be applied`
   }
 }
 

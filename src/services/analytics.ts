@@ -1,3 +1,4 @@
+import { timesHundred } from '../core/prices.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { requestQueue } from './queue.ts'
@@ -119,7 +120,7 @@ export class AnalyticsQueue {
 
   /** Cuts an amount to two decimals, without rounding. */
   formatLoyaltyValue(amount: number): number {
-    return Math.trunc(amount * 100) / 100
+    return Math.trunc(timesHundred(amount)) / 100
   }
 
   private trackView(

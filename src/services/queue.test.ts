@@ -92,7 +92,7 @@ test('what fails is kept over a restart and sent again, ever later, until its re
   }
   await vi.advanceTimersByTimeAsync(24 * 3600 * 1000)
   expect(times).toEqual([1, 3, 7, 15, 31, 63, 127, 255, 511, 1023, 2047])
-  expect(sent[11]).toMatchObject({ 'data_array[0][label]': '0.28', 'data_array[0][datetime]': '1893456000' })
+  expect(sent[11]).toMatchObject({ 'data_array[0][label]': '0.29', 'data_array[0][datetime]': '1893456000' })
   expect(stored()).toEqual([])
 })
 

@@ -1,5 +1,5 @@
 import { state } from '../core/state.ts'
-import { readAmount } from '../ordering/index.ts'
+import { readAmount } from '../core/prices.ts'
 import { Observable } from '../screen/events.ts'
 import { showBadge } from '../shell/mainPanel.ts'
 import { alerts } from '../ui/alerts.ts'

@@ -1,5 +1,6 @@
 import { state } from '../core/state.ts'
-import { inCents, readAmount, shipping } from '../ordering/index.ts'
+import { inCents, readAmount } from '../core/prices.ts'
+import { shipping } from '../ordering/index.ts'
 
 /** What the basket costs. */
 export const basketPrices = {

@@ -68,7 +68,10 @@ function titleButton(tab: Tab | undefined, text: string, handler: () => void, in
     follow(self, update)
   }
   return button.createHeaderConfig({
-    ...{ text, handler, tab_json: tab, vl_button_type: text.toLowerCase() },
+    text,
+    handler,
+    tab_json: tab,
+    vl_button_type: text.toLowerCase(),
     ...(inEditMode !== undefined && { listeners: { render } }),
   })
 }

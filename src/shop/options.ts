@@ -1,5 +1,4 @@
-import { prices } from '../core/prices.ts'
-import { readAmount } from '../ordering/index.ts'
+import { prices, readAmount } from '../core/prices.ts'
 import type { ShopOptionGroup } from './types.ts'
 
 const none = { name: '-', price: 0 }

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { prices } from '../core/prices.ts'
+import { prices, readAmount } from '../core/prices.ts'
 import { settings } from '../core/settings.ts'
 import { Button, Component, Panel, SelectField, type Item } from '../screen/index.ts'
 import { button } from '../ui/button.ts'
@@ -72,7 +72,7 @@ function optionField(group: ShopOptionGroup, position: number, onChange: () => v
     label: `${group.label}:`,
     options: group.items.map(({ name, price }, value) => ({
       value,
-      text: Number(price) ? `${name} (${prices.formatPriceWithSymbol(price)})` : name,
+      text: readAmount(price) ? `${name} (${prices.formatPriceWithSymbol(price)})` : name,
     })),
   })
   field.on('change', (_: unknown, selected: number) => {

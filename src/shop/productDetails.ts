@@ -44,7 +44,8 @@ async function fill(page: Panel, row: ProductRow): Promise<void> {
   const [titleBar] = page.docked
   if (titleBar instanceof Toolbar && product.Title) titleBar.setTitle(product.Title)
   page.add(productContent(product))
-  if (state.shopping_basket_is_in_app) {
+  // What has no price can't be sold.
+  if (state.shopping_basket_is_in_app && product.Price) {
     page.addDocked(addButton(product, () => basket.onAddedToBasket(product)))
   }
   const { Title, SKU, department_id } = product

@@ -1,6 +1,6 @@
 import { imageUrl } from '../core/tools/imageUrl.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { prices } from '../core/prices.ts'
+import { prices, readAmount } from '../core/prices.ts'
 import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
 
 /** The row of a product in a list: it stands for its only form, or for the first of several. */
@@ -8,11 +8,13 @@ export function productRow(product: ShopProduct, position: number, pictures: str
   const { Title, Brand, Description, Single, Multi } = product
   const lead = Single ?? Multi?.[0]
   return {
-    ...{ Title, Brand, Description },
+    Title,
+    Brand,
+    Description,
     SKU: Single ? String(Single.SKU) : `group-${position}`,
     group: Single ? undefined : position,
-    Price: amount(lead?.Price),
-    RRP: amount(lead?.RRP),
+    Price: priceOf(lead?.Price),
+    RRP: priceOf(lead?.RRP),
     Quantity: lead?.Quantity,
     Size: lead?.Size,
     Image: pictureOf(lead, pictures),
@@ -34,23 +36,24 @@ export function reachable(address: string): string {
   return platformInfo.isNative() ? address : imageUrl.appendImageProxy(address)
 }
 
-function amount(value: string | number | null | undefined): string {
-  return prices.add_point_value(prices.remove_thousand_seperator(value ?? ''))
+/** With the currency's decimals; empty for what is no price, such as "POA". */
+export function priceOf(value: string | number | null | undefined): string {
+  const price = readAmount(value)
+  return price === undefined ? '' : prices.add_point_value(price)
 }
 
 type Order = (one: ProductRow, other: ProductRow) => number
 
 /** How a list can be sorted. Rows without a price come last, those without a name or brand first. */
 export const orders: Record<string, Order> = {
-  'Price Low -> High': (one, other) => priceOf(one, Infinity) - priceOf(other, Infinity) || 0,
-  'Price High -> Low': (one, other) => priceOf(other, -Infinity) - priceOf(one, -Infinity) || 0,
+  'Price Low -> High': (one, other) => rank(one, Infinity) - rank(other, Infinity) || 0,
+  'Price High -> Low': (one, other) => rank(other, -Infinity) - rank(one, -Infinity) || 0,
   'Name A-Z': (one, other) => compare(one.Title, other.Title),
   'Brand A-Z': (one, other) => compare(one.Brand, other.Brand),
 }
 
-function priceOf({ Price }: ProductRow, otherwise: number): number {
-  const price = parseFloat(prices.remove_thousand_seperator(Price))
-  return Number.isNaN(price) ? otherwise : price
+function rank({ Price }: ProductRow, withoutPrice: number): number {
+  return readAmount(Price) ?? withoutPrice
 }
 
 /** By character codes, without the rules of a language. */

@@ -1,7 +1,6 @@
 import { local } from '../core/local.ts'
-import { prices } from '../core/prices.ts'
+import { hundredths, prices, readAmount } from '../core/prices.ts'
 import { state } from '../core/state.ts'
-import { hundredths, readAmount } from '../ordering/index.ts'
 import type { PaymentGateway, PurchaseData } from '../payment/index.ts'
 import { userSession } from '../services/session.ts'
 import { basketPrices } from './basketPrices.ts'

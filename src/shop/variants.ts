@@ -5,7 +5,7 @@ import type { PageConfig } from '../shell/page.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { productDetails } from './productDetails.ts'
 import { productPicture } from './productList.ts'
-import { pictureOf } from './productRows.ts'
+import { pictureOf, priceOf } from './productRows.ts'
 import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
 import { productLists } from './productLists.ts'
 
@@ -34,10 +34,12 @@ export const variants = {
 function variantRow({ Title }: ShopProduct, variant: ShopProductVariant, pictures: string): ProductRow {
   const { SKU, Price, RRP, Quantity, Size } = variant
   return {
-    ...{ Title, Quantity, Size },
+    Title,
+    Quantity,
+    Size,
     SKU: String(SKU),
-    Price: String(Price),
-    RRP: String(RRP ?? ''),
+    Price: priceOf(Price),
+    RRP: priceOf(RRP),
     Image: pictureOf(variant, pictures),
   }
 }

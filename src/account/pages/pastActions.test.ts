@@ -12,7 +12,9 @@ const order = {
   total_price: '20',
   delivery_price: 2.5,
   paypal_fee: 0.5,
+  fees: [{ value: 1.25 }, { value: 2 }],
   discounts: [{ value: 3 }],
+  redeem_info: { total_price: 14.5, discount: 5 },
   items: [],
 }
 const described = (record: Omit<ActionRecord, 'action_id'>) => describeAction({ action_id: 1, ...record })
@@ -27,7 +29,7 @@ test('an order shows its price, its state and when it was placed, and can be pla
   }
   expect(described(record)).toEqual({
     kind: 'action_type_food_order',
-    title: 'Takeaway Order - £20.00',
+    title: 'Takeaway Order - £18.25',
     date: '05/03/2026 14:30',
     status: 'Refused',
     isWarning: true,

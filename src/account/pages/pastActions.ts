@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
-import { prices } from '../../core/prices.ts'
+import { inCents, prices, readAmount } from '../../core/prices.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { localTime } from '../../ui/localTime.ts'
 
@@ -88,15 +88,27 @@ function joined(title: string, more: string | undefined): string {
 
 /** What the customer has paid; empty for an order whose amounts can't be read. */
 function priceOf(order: Record<string, unknown>): string {
-  const { total_price: items, delivery_price, paypal_fee, transaction_fee, discounts } = order
-  const added = [items, delivery_price, paypal_fee, transaction_fee]
-  const taken = Array.isArray(discounts) ? discounts.map((one: { value?: unknown } | null) => one?.value) : []
-  const total = sum(added) - sum(taken)
+  const {
+    total_price: items,
+    delivery_price,
+    paypal_fee,
+    transaction_fee,
+    fees,
+    discounts,
+    redeem_info,
+  } = order
+  const loyalty = isRecord(redeem_info) ? redeem_info.discount : 0
+  const added = sum([items, delivery_price, paypal_fee, transaction_fee, ...valuesOf(fees)])
+  const total = inCents(added - sum([loyalty, ...valuesOf(discounts)]))
   return Number.isFinite(total) ? prices.formatPriceWithSymbol(total) : ''
 }
 
+function valuesOf(charges: unknown): unknown[] {
+  return Array.isArray(charges) ? charges.map((one: { value?: unknown } | null) => one?.value) : []
+}
+
 function sum(amounts: readonly unknown[]): number {
-  return amounts.reduce((total: number, amount) => total + Number(amount ?? 0), 0)
+  return amounts.reduce((total: number, amount) => total + (readAmount(amount ?? 0) ?? NaN), 0)
 }
 
 function clockTime(written: string): string {

@@ -1,10 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { local } from '../../core/local.ts'
-import { prices } from '../../core/prices.ts'
+import { inCents, prices, readAmount } from '../../core/prices.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
-import { readAmount } from './amounts.ts'
 import { cart } from './cart.ts'
 import { pricing } from './pricing.ts'
 import { ShippingCosts } from './shipping.ts'
@@ -36,7 +35,7 @@ export function __cart_formatTipsValue(tip: number | string): string {
 function priceLines(): (TemplateResult | typeof nothing)[] {
   const offer = pricing.appliedOffer()
   const loyalty = pricing.usedLoyalty()
-  const tax = pricing.calculateSalesTaxFee()
+  const tax = inCents(pricing.calculateSalesTaxFee())
   const isDelivered = cart.fulfilment === 'delivery'
   const collection = isDelivered ? 0 : pricing.getCollectionDiscountInt()
   const { order, shipping } = pricing.getCosts()
@@ -44,7 +43,7 @@ function priceLines(): (TemplateResult | typeof nothing)[] {
   const isFreeLater = costs.hasCost() && costs.hasFreePrice() && Number(order) < Number(costs.free_price)
   return [
     offer
-      ? line('special_offer', label('special offer') + offer.desc, priceText(-Number(offer.value)))
+      ? line('special_offer', label('special offer') + offer.desc, priceText(-pricing.offerAmount()))
       : nothing,
     loyalty > 0 ? line('loyalty_discount', label('loyalty discount'), priceText(-loyalty)) : nothing,
     tax > 0 ? line('cart_sales_tax', label('sales tax'), priceText(tax)) : nothing,

@@ -137,6 +137,6 @@ test('options are written for the order and for the cart', () => {
     arraySelectedGroupOptions: extras([2, 'Cheese'], [0, 'Ham & egg']),
   })
   const [line] = cart.lines as [CartItem]
-  expect(lineIdentity.formatOptionsCart(line)).toBe('(1) Size: Large<br/>(2) Extras: Cheese, Ham &amp; egg')
+  expect(lineIdentity.formatOptionsCart(line)).toBe('(1) Size: Large<br/>(2) Extras: Ham &amp; egg, Cheese')
   expect(lineIdentity.formatOptions(line)).toBe('(1)Size: Large <br>(2)Extras: Ham &amp; egg, Cheese')
 })

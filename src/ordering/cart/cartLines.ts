@@ -26,7 +26,7 @@ export const cartLines = {
     const at = placeOf(unit)
     const equal = lines[at]
     // Whoever has asked for the same dish without onions wants this one without onions, too.
-    if (equal) unit.note ||= lineNote.ownWords(equal.note)
+    if (equal) unit.note ||= lineNote.join('', lineNote.ownWords(equal.note))
     lines.splice(equal ? at : lines.length, 0, unit)
     if (silent !== true) {
       const text = localiseText.getText('tab-menu|text|added to order', { case: 'title' })
@@ -73,7 +73,7 @@ export const cartLines = {
     const title = localiseText.getText('tab-cart|title|item note', { case: 'title' })
     const apply = (answer: string, text: string) => {
       if (answer !== 'ok') return
-      const note = options ? `${options}; ${text}` : text
+      const note = lineNote.join(options, text)
       const dish = withoutNote(line)
       const lines = cart.lines.map((one) =>
         lineIdentity.compareObjects(withoutNote(one), dish) ? { ...one, note } : one,
@@ -168,5 +168,5 @@ function withoutNote(line: CartItem): object {
 }
 
 function isSoldOut({ out_of_stock: mark }: CartItem): boolean {
-  return mark === '1'
+  return String(mark) === '1'
 }

@@ -11,7 +11,6 @@ import { ModalActionSheet } from '../../ui/modalActionSheet.ts'
 import { toast } from '../../ui/toast.ts'
 import { deliveryArea } from '../checkout/deliveryArea.ts'
 import type { FulfilmentType } from '../types.ts'
-import { readAmount } from './amounts.ts'
 import { cart } from './cart.ts'
 import { pricing } from './pricing.ts'
 import { shipping, ShippingCosts } from './shipping.ts'
@@ -165,10 +164,8 @@ export const fulfilment = {
 /** What the choice between delivery and collection costs or saves. */
 function costNote(): string {
   const value = pricing.itemsValue()
-  const discount = readAmount(state.json_AboutInfo?.collection_discount) ?? 0
-  if (discount > 0) {
-    return `(Collection Discount: ${prices.formatPriceWithSymbol((discount / 100) * value)})`
-  }
+  const discount = pricing.collectionDiscount()
+  if (discount > 0) return `(Collection Discount: ${prices.formatPriceWithSymbol(discount)})`
   if (!shipping.shippingCostApplies(value)) return ''
   return `(Delivery cost: ${prices.formatPriceWithSymbol(new ShippingCosts().cost_str)})`
 }

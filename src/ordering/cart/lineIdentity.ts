@@ -52,9 +52,6 @@ export const lineIdentity = {
 
   /** The chosen options as the order has them: "(1)Size: Large <br>(2)Extras: Ham, Cheese". */
   formatOptions(line: CartItem): string {
-    for (const choices of Object.values(line.arraySelectedGroupOptions ?? {})) {
-      choices.sort((a, b) => a.index - b.index)
-    }
     const single = line.arraySelectedOptions?.length ?? 0
     return chosenOf(line)
       .map((group, at) => `${at < single ? '' : '<br>'}(${at + 1})${textOf(group)}`)
@@ -67,7 +64,10 @@ export const lineIdentity = {
   },
 }
 
-/** The choices that a line from the menu carries: those of its option lists, then those of its option groups. */
+/**
+ * The choices that a line from the menu carries: those of its option lists, then those of its option groups, in the order
+ * of the menu.
+ */
 function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }: CartItem): NotedGroup[] {
   return [
     ...arraySelectedOptions.map(({ name, content }) => ({
@@ -76,7 +76,7 @@ function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }:
     })),
     ...Object.entries(arraySelectedGroupOptions).map(([name, choices]) => ({
       groupName: plain(name),
-      options: choices.map(({ data }) => plain(data.name)),
+      options: [...choices].sort((a, b) => a.index - b.index).map(({ data }) => plain(data.name)),
     })),
   ]
 }

@@ -13,50 +13,66 @@ interface ParsedLineNote {
   parsedOptionsCount: number
 }
 
+/** Chosen options begin with a number in brackets and the name of a group; brackets elsewhere are the customer's own. */
+const optionsStart = /^\s*(<br>\s*)?\(\d+\)[^;]*:(\s|$)/
+
 /**
- * Reads the note of a line: chosen options, the customer's own words, or both joined by "; ". Sent and reordered lines
- * have them in one text: "(1) Size: Large<br>(2) Extras: Ham, Cheese<br>; no onions".
+ * The note of a line: chosen options, the customer's own words, or both joined by "; ". Sent and reordered lines have them
+ * in one text: "(1) Size: Large<br>(2) Extras: Ham, Cheese<br>; no onions".
  */
 export const lineNote = {
   /** Both parts as HTML. */
   splitManualNotesAndOptions(note: string): { optionsNotes: string; manualNotes: string } {
-    const text = stringTools.decodeSpecialHtml(note)
-    const end = text.indexOf('; ')
-    const isJoined = end >= 0 && /^\s*(\(|$)/.test(text.slice(0, end))
-    // Without options in front, a semicolon is the customer's own.
-    const [options, manual] = isJoined
-      ? [text.slice(0, end), text.slice(end + 2)]
-      : end < 0 && /\([^)]+\)/.test(text)
-        ? [text, '']
-        : ['', text]
-    return { optionsNotes: stringTools.escapeHtml(options), manualNotes: stringTools.escapeHtml(manual) }
+    const [options, ownWords] = partsOf(note)
+    return { optionsNotes: stringTools.escapeHtml(options), manualNotes: stringTools.escapeHtml(ownWords) }
   },
 
   parseNotes(note: string): ParsedLineNote {
-    const { optionsNotes, manualNotes } = lineNote.splitManualNotesAndOptions(note)
-    const selectedOptions = stringTools
-      .decodeSpecialHtml(optionsNotes)
-      .replace(/\([^)]+\)\s*/g, '<br>')
-      .split('<br>')
-      .map((piece) => piece.split(': '))
-      .filter(([groupName]) => groupName?.trim())
-      .map(([groupName = '', names = '']) => ({
-        groupName: groupName.trim(),
-        options: names
-          .split(', ')
-          .map((name) => name.trim())
-          .filter(Boolean),
-      }))
-    const parsedOptionsCount = selectedOptions.reduce((count, { options }) => count + options.length, 0)
-    return { selectedOptions, manualNotes, parsedOptionsCount }
+    const [options, ownWords] = partsOf(note)
+    const selectedOptions = groupsIn(options)
+    const parsedOptionsCount = selectedOptions.reduce((count, group) => count + group.options.length, 0)
+    return { selectedOptions, manualNotes: stringTools.escapeHtml(ownWords), parsedOptionsCount }
   },
 
-  optionsPart(note: string): string {
-    return stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).optionsNotes)
-  },
+  optionsPart: (note: string): string => partsOf(note)[0],
 
   /** The customer's own words as they were typed. */
-  ownWords(note: string): string {
-    return stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).manualNotes)
+  ownWords: (note: string): string => partsOf(note)[1],
+
+  /** A note that is read back as these two parts. */
+  join(options: string, ownWords: string): string {
+    const looksJoined = ownWords.startsWith('; ') || optionsStart.test(ownWords)
+    if (!options && !looksJoined) return ownWords
+    return ownWords ? `${options}; ${ownWords}` : options
   },
+
+  /** The same note without separators that have nothing to separate. */
+  tidy: (note: string): string => lineNote.join(...partsOf(note)),
+}
+
+function partsOf(note: string): [options: string, ownWords: string] {
+  const text = stringTools.decodeSpecialHtml(note)
+  if (!text.startsWith('; ') && !optionsStart.test(text)) return ['', text]
+  const end = text.indexOf('; ')
+  return end < 0 ? [text, ''] : [text.slice(0, end), text.slice(end + 2)]
+}
+
+/** Only the numbers that count on begin a group: "(1)Drink: Cola (330) <br>(2)Size: Large" has two. */
+function groupsIn(options: string): NotedGroup[] {
+  let next: number | undefined
+  const lines = options.replace(/(^|\s|<br>)\((\d+)\)/g, (all, _before, digits: string) => {
+    const number = Number(digits)
+    if (number !== (next ?? number)) return all
+    next = number + 1
+    return '\n'
+  })
+  return lines
+    .replaceAll('<br>', '')
+    .split('\n')
+    .filter((line) => line.trim())
+    .map((line) => {
+      const [, groupName = line, names = ''] = /^(.*?):(?:\s+(.*))?$/.exec(line.trim()) ?? []
+      const chosen = names.split(', ').map((name) => name.trim())
+      return { groupName: groupName.trim(), options: chosen.filter(Boolean) }
+    })
 }

@@ -115,6 +115,15 @@ describe('the amount to pay', () => {
     for (cart.tip of ['a lot', -3]) expect(pricing.getTotaltoPay()).toBe(10)
   })
 
+  test('an offer above the value of the items makes no tax that is given back', () => {
+    setAbout({ shipping_cost: '3.00', tax_fee: '7.25' })
+    cart.lines = lines('0.99')
+    cart.specialOffer = fixed('2.35')
+    state.redeem_discount_value = 1.15
+    expect(pricing.calculateSalesTaxFee()).toBe(0)
+    expect(pricing.getTotaltoPay('Home Delivery')).toBe(0.49)
+  })
+
   test('an order that costs nothing takes no tip', () => {
     setAbout({ allow_tips: '1', tax_fee: '10' })
     cart.lines = lines('12.00')

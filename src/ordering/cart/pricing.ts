@@ -1,8 +1,7 @@
 import { local } from '../../core/local.ts'
-import { prices } from '../../core/prices.ts'
+import { inCents, prices, readAmount } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { Offer } from '../types.ts'
-import { inCents, readAmount } from './amounts.ts'
 import { cart } from './cart.ts'
 import { shipping, ShippingCosts } from './shipping.ts'
 
@@ -19,6 +18,17 @@ interface Amounts {
   /** The items with their tax. */
   order: string
   total: string
+}
+
+/** An order part by part. All are whole cents, and with the items they add up to the total that the cart shows. */
+export interface Charges {
+  delivery: number
+  tax: number
+  tip: number
+  /** What is taken off for collecting, for an offer, and from the customer's credit. */
+  collection: number
+  offer: number
+  loyalty: number
 }
 
 /** What the cart costs. Nothing is kept: every amount follows from the cart and the settings of the business. */
@@ -41,10 +51,13 @@ export const pricing = {
     return local.getItem('first_offer_redeemed') === null && local.getItem('prev_orders') === null
   },
 
-  /** What the sales tax is taken from: never below 0 through redeemed loyalty. */
+  offerAmount(): number {
+    return inCents(readAmount(pricing.appliedOffer()?.value) ?? 0)
+  },
+
+  /** What the sales tax is taken from: never below 0, whatever an offer or redeemed loyalty take off. */
   calculatePriceBeforeSalesTax(): number {
-    const value = pricing.itemsValue() - Number(pricing.appliedOffer()?.value ?? 0)
-    return value > 0 ? value - Math.min(value, state.redeem_discount_value) : value
+    return Math.max(0, pricing.itemsValue() - pricing.offerAmount() - state.redeem_discount_value)
   },
 
   getTaxFeePercentValue(): number {
@@ -63,11 +76,13 @@ export const pricing = {
   },
 
   collectionDiscountApplies(orderType?: string): boolean {
-    return orderType === 'Collection' && pricing.getCollectionDiscountInt() !== 0
+    return orderType === 'Collection' && pricing.getCollectionDiscountInt() > 0
   },
 
+  /** By how much an order is cheaper when it is collected. */
   collectionDiscount(): number {
-    return (pricing.itemsValue() / 100) * pricing.getCollectionDiscountInt()
+    const { order, total } = pricing.getDiscounts('Collection')
+    return inCents(Number(order) - Number(total))
   },
 
   /** The amounts of an order that is delivered. */
@@ -86,7 +101,8 @@ export const pricing = {
   /** The amounts of an order that is collected. */
   getDiscounts(orderType?: string): Amounts & { collection: string } {
     const order = pricing.itemsValue() + pricing.calculateSalesTaxFee()
-    const discount = pricing.collectionDiscountApplies(orderType) ? pricing.collectionDiscount() : 0
+    const rate = pricing.collectionDiscountApplies(orderType) ? pricing.getCollectionDiscountInt() : 0
+    const discount = (pricing.itemsValue() / 100) * rate
     return {
       order: prices.add_point_value(order),
       collection: discount ? prices.formatPriceWithSymbol(discount) : 'No discount',
@@ -95,12 +111,31 @@ export const pricing = {
   },
 
   getTotaltoPay(orderType?: string, excludeLoyalty = false): number {
-    const isDelivered = orderType === 'Home Delivery'
-    const { total } = isDelivered ? pricing.getCosts(orderType) : pricing.getDiscounts(orderType)
-    const loyalty = excludeLoyalty ? 0 : state.redeem_discount_value
-    const due = inCents(Number(total) - loyalty) - Number(pricing.appliedOffer()?.value ?? 0)
+    const { total } = amountsOf(orderType)
+    const loyalty = excludeLoyalty ? 0 : inCents(state.redeem_discount_value)
+    const due = inCents(Number(total) - loyalty - pricing.offerAmount())
     // An order that costs nothing takes no tip.
-    return due < 0.01 ? 0 : due + pricing.tip()
+    return due < 0.01 ? 0 : inCents(due + pricing.tip())
+  },
+
+  /** The order as the services that are paid through get it. */
+  charges(): Charges {
+    const { order, total } = amountsOf(cart.orderType)
+    const added = inCents(Number(total) - Number(order))
+    return {
+      delivery: Math.max(0, added),
+      tax: inCents(Number(order) - pricing.itemsValue()),
+      tip: pricing.tip(),
+      collection: Math.max(0, -added),
+      offer: pricing.offerAmount(),
+      loyalty: inCents(state.redeem_discount_value),
+    }
+  },
+
+  /** What a way of paying adds to the order: a percentage of all the rest. */
+  serviceCharge(percentage: unknown): number {
+    const rate = Math.max(0, readAmount(percentage) ?? 0)
+    return inCents((pricing.getTotaltoPay(cart.orderType) * rate) / 100)
   },
 
   /** The cart without delivery, collection and tip. */
@@ -117,7 +152,7 @@ export const pricing = {
 
   /** 0 where tips are not allowed. */
   tip(): number {
-    return pricing.__cart_getAllowTips() ? Math.max(0, readAmount(cart.tip) ?? 0) : 0
+    return pricing.__cart_getAllowTips() ? Math.max(0, inCents(readAmount(cart.tip) ?? 0)) : 0
   },
 
   /** The part of the redeemed loyalty that this cart can use up. */
@@ -127,12 +162,16 @@ export const pricing = {
   },
 }
 
+function amountsOf(orderType: string | undefined): Amounts {
+  return orderType === 'Home Delivery' ? pricing.getCosts(orderType) : pricing.getDiscounts(orderType)
+}
+
 /** An offer with its amount for this cart; undefined when it takes nothing off. */
 function offered(ref: AppliedOffer['ref'], offer: Offer | false): AppliedOffer | undefined {
   if (!offer) return undefined
   const { type, value } = offer
   const isPercentage = type === 'percent'
   const amount = isPercentage ? inCents((pricing.itemsValue() * Number(value)) / 100).toFixed(2) : value
-  if (!(Number(amount) > 0 && (isPercentage || type === 'fixed'))) return undefined
+  if (!((readAmount(amount) ?? 0) > 0 && (isPercentage || type === 'fixed'))) return undefined
   return { ref, value: amount, desc: isPercentage ? ` (${value}%)` : '' }
 }

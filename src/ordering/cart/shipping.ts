@@ -1,6 +1,6 @@
 import { state } from '../../core/state.ts'
+import { readAmount } from '../../core/prices.ts'
 import { cart } from './cart.ts'
-import { readAmount } from './amounts.ts'
 
 /** What delivery costs now: as the owner has set it, or as the delivery area of the customer's address has it. */
 export class ShippingCosts {

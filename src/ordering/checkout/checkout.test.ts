@@ -1,11 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
+import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
+import { expressCheckout } from '../../payment/expressCheckout.ts'
 import { cart } from '../cart/cart.ts'
+import { pricing } from '../cart/pricing.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
-import type { CartItem } from '../types.ts'
+import type { CartItem, Offer } from '../types.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { paypalLines } from './paypalLines.ts'
@@ -170,27 +173,104 @@ test('a card gateway charges whole hundredths, its own fee last', () => {
   state.json_AboutInfo = { collection_discount: '10' }
   Object.assign(cart, { lines: [line('20.00')], orderType: 'Collection' })
   cart.specialOffer = { type: 'fixed', value: '2.00' }
-  state.redeem_discount_value = 1.239
+  state.redeem_discount_value = 1.24
   expect(purchase(0)).toMatchObject({
     fees: [
       { ref: 'loyalty_discount', value: -124 },
       { ref: 'special_offer', value: -200 },
-      { ref: 'collection_discount', value: -180 },
+      { ref: 'collection_discount', value: -200 },
     ],
     delivery: { type: 'collection' },
-    price: 2000 - 124 - 200 - 180,
+    price: 2000 - 124 - 200 - 200,
   })
 })
 
 test('PayPal lists what is taken off, each dish and its own fee', () => {
   state.json_AboutInfo = { collection_discount: '10', paypal_fee: '3.4', allow_tips: 1 }
   Object.assign(cart, { lines: [line('20.00', { note: 'hot' })], orderType: 'Collection', tip: 3.24 })
-  state.redeem_discount_value = 1.239
+  state.redeem_discount_value = 1.24
   expect(paypalLines().map(({ name, amount, desc }) => [name, amount, desc])).toEqual([
-    ['Loyalty Discount', -1.23, undefined],
+    ['Loyalty Discount', -1.24, undefined],
     ['Collection Discount', -2, undefined],
     ['Pizza', '20.00', 'hot'],
     ['Tip', 3.24, undefined],
-    ['PayPal fee', expect.closeTo(0.68, 2), undefined],
+    ['PayPal fee', 0.68, undefined],
   ])
+})
+
+/** Numbers from 0 to 1, the same ones in every run. */
+function randomOf(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state * 48271) % 2147483647
+    return state / 2147483647
+  }
+}
+
+test('card, PayPal and the order itself come to what the cart shows, whatever is in it', () => {
+  const random = randomOf(7)
+  const pick = <T>(...choices: T[]) => choices[Math.floor(random() * choices.length)] as T
+  const money = (most: number) => (Math.round(random() * most * 100) / 100).toFixed(2)
+  const offer = () =>
+    pick<Offer>({ type: 'fixed', value: money(8) }, { type: 'percent', value: pick(5, 12.5) })
+  const sumOf = (amounts: unknown[]) => amounts.reduce((sum: number, one) => sum + Number(one ?? 0), 0)
+  const pence = (amount: unknown) => Math.round(Number((Number(amount) * 100).toFixed(4)))
+  let paid = 0
+  for (let round = 0; round < 3000; round++) {
+    const fee = pick('', '2.5', '3.4')
+    state.json_AboutInfo = {
+      shipping_cost: pick('', '2.50', money(4)),
+      shipping_free_price: pick('', '15.00'),
+      collection_discount: pick<string | number>('', '10%', 5, 7.5),
+      tax_fee: pick('', '20', '7.25'),
+      allow_tips: '1',
+      paypal_fee: fee,
+    }
+    setAccountTab({
+      payment_gateways: JSON.stringify([{ type: 'hosted', id: 3, cards: [], transaction_fee: fee }]),
+    })
+    Object.assign(cart, {
+      lines: Array.from({ length: pick(1, 2, 5) }, () => line(pick(money(12), '1,050.10'))),
+      orderType: pick('Home Delivery', 'Collection'),
+      specialOffer: pick<Offer | false>(false, offer()),
+      tip: pick('', money(3)),
+    })
+    state.__first_offer = pick<Offer | false>(false, offer())
+    state.redeem_discount_value = pick(0, 0, Number(money(10)))
+    const shown = pence(prices.formatPriceForDisplay(pricing.getTotaltoPay(cart.orderType)))
+    // That is an order for which nobody asks how it is paid.
+    if (shown === 0) continue
+    paid++
+
+    const purchase = purchaseOf(1, paymentMethods.getAccountPaymentGateway(), address)
+    const cardFee = purchase.fees?.find(({ ref }) => ref === 'transaction_fee')?.value ?? 0
+
+    const items = paypalLines()
+    const paypalFee = items.find(({ name }) => name === 'PayPal fee')?.amount ?? 0
+    const { PAYMENTREQUEST_0_AMT: charged } = expressCheckout({ currency: 'GBP', items })
+
+    local.setItem('current_cash_mode', 'gateway')
+    const {
+      total_price,
+      delivery_price,
+      fees,
+      discounts = [],
+      redeem_info,
+      transaction_fee,
+    } = order() as {
+      total_price: string
+      delivery_price?: string
+      fees: { value: number }[]
+      discounts?: { value: string }[]
+      redeem_info?: { discount: number }
+      transaction_fee?: string
+    }
+    const added = sumOf([total_price, delivery_price, ...fees.map(({ value }) => value)])
+    const taken = sumOf([redeem_info?.discount, ...discounts.map(({ value }) => value)])
+    const came = [purchase.price - cardFee, pence(charged) - pence(paypalFee), pence(added - taken)]
+    if (came.every((one) => one === shown) && pence(transaction_fee ?? 0) === cardFee) continue
+    const circumstances = JSON.stringify([state.json_AboutInfo, cart, state.redeem_discount_value])
+    expect.fail(`${String(shown)} became ${came.join()}, fee ${String(cardFee)}: ${circumstances}`)
+  }
+  expect(paid).toBeGreaterThan(2000)
 })

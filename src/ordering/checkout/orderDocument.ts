@@ -2,12 +2,13 @@ import { userAddresses, UserAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
+import { inCents } from '../../core/prices.ts'
 import { dates } from '../../ui/dates.ts'
-import { inCents, readAmount } from '../cart/amounts.ts'
 import { cart } from '../cart/cart.ts'
 import { lineIdentity } from '../cart/lineIdentity.ts'
+import { lineNote } from '../cart/lineNote.ts'
 import { pricing } from '../cart/pricing.ts'
-import { shipping, ShippingCosts } from '../cart/shipping.ts'
+import { ShippingCosts } from '../cart/shipping.ts'
 import { internalMode } from '../staff/internalMode.ts'
 import type { CartItem } from '../types.ts'
 import { customer } from './customer.ts'
@@ -47,7 +48,9 @@ function deliveryMark() {
 
 function orderLine(line: CartItem) {
   const { id, category, name, ordered_price, note: ownNote } = line
-  const note = [lineIdentity.formatOptions(line), ownNote].filter(Boolean).join('; ')
+  // A dish from the menu keeps its options apart, one that was ordered again has them in its note.
+  const options = lineIdentity.formatOptions(line) || lineNote.optionsPart(ownNote)
+  const note = lineNote.join(options, lineNote.ownWords(ownNote))
   return { id, category, name, ordered_price, note }
 }
 
@@ -79,52 +82,35 @@ function paymentMethod(): string | null {
   return local.getItem('current_cash_mode')
 }
 
-/** The charges one after another, each taken from what is payable after the one before. */
+/** The charges, which together make what the cart shows. */
 function amounts(method: string | null) {
   const about = state.json_AboutInfo ?? {}
   const value = pricing.itemsValue()
-  const discount = cart.orderType === 'Collection' ? (readAmount(about.collection_discount) ?? 0) : 0
-  const collectionDiscount = ((discount / 100) * value).toFixed(2)
-  const total = discount > 0 ? (value - Number(collectionDiscount)).toFixed(2) : value
-  let payable = Number(total)
-
-  const isDeliveryCharged = shipping.shippingCostApplies(payable, cart.orderType)
-  const { cost, cost_str: fee } = new ShippingCosts()
-  if (isDeliveryCharged) payable += Number(cost)
-
+  const { collection, delivery, loyalty: redeemed, tax, tip } = pricing.charges()
   const offer = pricing.appliedOffer()
-  payable -= Number(offer?.value ?? 0)
-
-  const loyalty = payable > 0 ? Math.min(payable, state.redeem_discount_value) : 0
-  payable -= loyalty
-  const afterLoyalty = inCents(payable)
-
+  const payable = inCents(value - collection + delivery - pricing.offerAmount())
+  // After a collection discount the credit can reach into the tax.
+  const loyalty = Math.max(0, Math.min(inCents(payable + tax), redeemed))
   const fees = [
     { title: 'Sales Tax', ref: 'sales_tax', type: 'fixed', value: pricing.calculateSalesTaxFee() },
-    { title: 'Tips', ref: 'tips', type: 'fixed', value: pricing.tip() },
+    { title: 'Tips', ref: 'tips', type: 'fixed', value: tip },
   ].filter((one) => one.value > 0)
-  for (const one of fees) payable += one.value
-  payable = inCents(payable)
 
   const isPaypal = method === 'paypal' || method === 'paypal_card'
   const gateway = method === 'gateway' && paymentMethods.getAccountPaymentGateway()
-  const paypalFee = percentageOf(payable, isPaypal && about.paypal_fee)
-  const transactionFee = percentageOf(payable, gateway && gateway.transaction_fee)
+  const paypalFee = pricing.serviceCharge(isPaypal && about.paypal_fee)
+  const transactionFee = pricing.serviceCharge(gateway && gateway.transaction_fee)
 
   return {
-    total_price: total,
-    ...(discount > 0 && { collection_discount: collectionDiscount }),
-    ...(isDeliveryCharged && { delivery_price: fee }),
+    total_price: collection > 0 ? (value - collection).toFixed(2) : value,
+    ...(collection > 0 && { collection_discount: collection.toFixed(2) }),
+    ...(delivery > 0 && { delivery_price: new ShippingCosts().cost_str }),
     ...(offer && { discounts: [{ type: offer.ref, value: offer.value }] }),
-    ...(loyalty > 0 && { redeem_info: { total_price: afterLoyalty, discount: inCents(loyalty) } }),
+    ...(loyalty > 0 && {
+      redeem_info: { total_price: Math.max(0, inCents(payable - loyalty)), discount: loyalty },
+    }),
     fees,
-    ...(paypalFee && { paypal_fee: paypalFee }),
-    ...(transactionFee && { transaction_fee: transactionFee }),
+    ...(paypalFee > 0 && { paypal_fee: paypalFee.toFixed(2) }),
+    ...(transactionFee > 0 && { transaction_fee: transactionFee.toFixed(2) }),
   }
-}
-
-/** As text with two decimals; undefined without a percentage above 0. */
-function percentageOf(amount: number, percentage: unknown): string | undefined {
-  const rate = readAmount(percentage) ?? 0
-  return rate > 0 ? ((amount / 100) * rate).toFixed(2) : undefined
 }

@@ -1,14 +1,13 @@
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
-import { prices } from '../../core/prices.ts'
+import { hundredths, prices, readAmount } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress, PaymentGateway, PurchaseData } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
-import { hundredths, readAmount } from '../cart/amounts.ts'
 import { cart } from '../cart/cart.ts'
-import { pricing } from '../cart/pricing.ts'
-import { shipping, ShippingCosts } from '../cart/shipping.ts'
-import { collectionRate, offerTitles } from './paypalLines.ts'
+import { lineNote } from '../cart/lineNote.ts'
+import { pricing, type Charges } from '../cart/pricing.ts'
+import { offerTitles } from './paypalLines.ts'
 
 type Fee = NonNullable<PurchaseData['fees']>[number]
 
@@ -24,17 +23,18 @@ export function purchaseOf(
     title: name,
     price: hundredths(readAmount(ordered_price) ?? 0),
     qty: 1,
-    ...(note && { note }),
+    ...(lineNote.tidy(note) && { note: lineNote.tidy(note) }),
   }))
-  const fees = orderFees()
-  const delivery = deliveryOf(address)
+  const charges = pricing.charges()
+  const fees = orderFees(charges)
+  const delivery = deliveryOf(address, charges.delivery)
   const price =
     items.reduce((sum, item) => sum + item.price, 0) +
     fees.reduce((sum, one) => sum + one.value, 0) +
     (delivery.price ?? 0)
   // The gateway's own charge comes last: it is taken from all the rest.
-  const rate = (gateway && readAmount(gateway.transaction_fee)) || 0
-  const charge = fee('Transaction fee', 'transaction_fee', ((rate / 100) * price) / 100)
+  const rate = gateway && gateway.transaction_fee
+  const charge = fee('Transaction fee', 'transaction_fee', pricing.serviceCharge(rate))
   return {
     action_id: Number(order),
     items,
@@ -48,28 +48,20 @@ export function purchaseOf(
   }
 }
 
-function orderFees(): Fee[] {
-  const tax = Math.max(0, pricing.calculateSalesTaxFee())
+function orderFees({ loyalty, offer: saved, tax, tip, collection }: Charges): Fee[] {
   const offer = pricing.appliedOffer()
-  const saved = Number(offer?.value ?? 0)
-  const collected = (collectionRate() / 100) * (pricing.itemsValue() - saved + tax)
   return [
-    ...discount('Loyalty Discount', 'loyalty_discount', state.redeem_discount_value),
+    ...discount('Loyalty Discount', 'loyalty_discount', loyalty),
     ...(offer ? discount(offerTitles[offer.ref] + offer.desc, offer.ref, saved) : []),
     ...fee('Sales Tax', 'sales_tax', tax),
-    ...fee('Tips', 'tips', pricing.tip()),
-    ...discount('Collection Discount', 'collection_discount', collected),
+    ...fee('Tips', 'tips', tip),
+    ...discount('Collection Discount', 'collection_discount', collection),
   ]
 }
 
-function deliveryOf(address: PaymentAddress): NonNullable<PurchaseData['delivery']> {
+function deliveryOf(address: PaymentAddress, cost: number): NonNullable<PurchaseData['delivery']> {
   if (cart.orderType === 'Collection') return { type: 'collection' }
-  const isCharged = shipping.shippingCostApplies(pricing.itemsValue(), cart.orderType)
-  return {
-    type: 'delivery',
-    address,
-    ...(isCharged && { price: hundredths(Number(new ShippingCosts().cost)) }),
-  }
+  return { type: 'delivery', address, ...(cost > 0 && { price: hundredths(cost) }) }
 }
 
 /** Who pays; the account's full name stands in for names that the address lacks. */

@@ -1,5 +1,4 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import { debounce } from '../../core/tools/debounce.ts'
 import { stringTools } from '../../core/tools/string.ts'
@@ -73,11 +72,11 @@ function itemRow(item: MenuItem, onAdd: () => void): TemplateResult {
       <div class="menu_item_name">${ownerHtml(name)}</div>
       ${description ? html`<div class="description">${ownerHtml(description)}</div>` : nothing}
       <div class="menu_item_price">
-        <span>${prices.formatPriceWithSymbol(price)}</span>
+        <span>${menuItems.priceText(price)}</span>
         ${isSoldOut ? soldOutText() : nothing} ${cartLines.isItemAdded(id) ? addedMark(id) : nothing}
       </div>
     </div>
-    ${state.cart_is_in_app && !isSoldOut ? addButton(name, onAdd) : nothing}
+    ${state.cart_is_in_app && !isSoldOut && menuItems.hasPrice(item) ? addButton(name, onAdd) : nothing}
   </div>`
 }
 

@@ -1,5 +1,4 @@
-import { prices } from '../../core/prices.ts'
-import { inCents, readAmount } from '../cart/amounts.ts'
+import { inCents, prices, readAmount } from '../../core/prices.ts'
 import type { CartItem, Choice, MenuItem, OptionGroup, SelectedChoice, SelectedOption } from '../types.ts'
 
 /** What can be chosen with a dish, what it costs and how much of it has to be chosen. */

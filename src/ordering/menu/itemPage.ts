@@ -49,8 +49,19 @@ function toViewed(dish: MenuItem): ViewedItem {
   const description = menuItems.description(dish)
   const image = menuItems.picture(dish, 200) ?? 'null'
   return {
-    ...{ category, subcategory, out_of_stock, featured, id, name, price, jsonOptions },
-    ...{ description, image, options: options ?? [], note: '', ordered_price: null },
+    category,
+    subcategory,
+    out_of_stock,
+    featured,
+    id,
+    name,
+    price,
+    jsonOptions,
+    description,
+    image,
+    options: options ?? [],
+    note: '',
+    ordered_price: null,
     ...(itemOptions.hasOptions(dish) && { arraySelectedOptions: [], arraySelectedGroupOptions: {} }),
   }
 }

@@ -1,3 +1,4 @@
+import { prices, readAmount } from '../../core/prices.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { MenuItem } from '../types.ts'
@@ -34,6 +35,16 @@ export const menuItems = {
 
   isSoldOut({ out_of_stock: mark }: MenuItem): boolean {
     return String(mark) === '1'
+  },
+
+  /** A dish without any price is free, or costs what its options do. */
+  hasPrice({ price }: Pick<MenuItem, 'price'>): boolean {
+    return !price || readAmount(price) !== undefined
+  },
+
+  /** The price as customers read it, also when it is none: "POA". */
+  priceText(price: string): string {
+    return menuItems.hasPrice({ price }) ? prices.formatPriceWithSymbol(price) : price
   },
 
   /** The description without the name of the dish, with which many begin. */

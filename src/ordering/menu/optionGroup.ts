@@ -24,7 +24,10 @@ export function optionGroup({ name, group, item, tab, onChange }: GroupConfig): 
     const screen = await fetchScreen(import('./choiceList.ts'))
     if (box.destroyed) return
     screen?.openChoiceList({
-      ...{ name, group, tab, chosen: chosen() },
+      name,
+      group,
+      tab,
+      chosen: chosen(),
       onChange(choices) {
         keepChoices(item, name, choices)
         draw()

@@ -1,5 +1,4 @@
 import { html, type TemplateResult } from 'lit-html'
-import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import { Component } from '../../screen/index.ts'
 import { Picker, type Columns } from '../../screen/picker.ts'
@@ -25,13 +24,16 @@ export class OrderBar extends Component {
   }
 
   draw(): void {
+    const { item } = this
+    const canBeOrdered = state.cart_is_in_app && menuItems.hasPrice(item)
+    const price = menuItems.hasPrice(item) ? itemOptions.unitPrice(item) : item.price
     const total = localiseText.getText('tab-menu-item|text|total', { case: 'title' })
     this.setContent(html`
       <div class="menu_item_total">
         ${total}:
-        <span class="item_info_price">${prices.formatPriceWithSymbol(itemOptions.unitPrice(this.item))}</span>
+        <span class="item_info_price">${menuItems.priceText(price)}</span>
       </div>
-      ${menuItems.isSoldOut(this.item) ? soldOutText() : state.cart_is_in_app ? this.controls() : ''}
+      ${menuItems.isSoldOut(item) ? soldOutText() : canBeOrdered ? this.controls() : ''}
     `)
   }
 

@@ -1,8 +1,8 @@
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
+import { inCents, timesHundred } from '../../core/prices.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { Analytics } from '../../services/analytics.ts'
-import { inCents } from '../cart/amounts.ts'
 import { cart } from '../cart/cart.ts'
 
 const storeKey = 'takeaway_loyaltyTotalx100'
@@ -18,7 +18,7 @@ export const loyaltyCredit = {
     if (state.addToLoyalty === false) return
     const amount = Number(balance)
     loyaltyCredit.takeaway_loyaltyTotal = inCents(amount)
-    local.keep(storeKey, amount * 100)
+    local.keep(storeKey, timesHundred(amount))
     Analytics.takeawayLoyaltyEarned(amount)
     state.addToLoyalty = false
     limitRedeemed(Math.max(0, loyaltyCredit.takeaway_loyaltyTotal))

@@ -6,6 +6,7 @@ import { toast } from '../../ui/toast.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
+import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
 import type { CartItem } from '../types.ts'
 import { reorderedLine } from './reorderedLine.ts'
@@ -73,6 +74,7 @@ export const orderHistory = {
 /** A line for the cart; undefined when the menu doesn't have that dish any more, or not with these options. */
 function availableLine(item: Partial<CartItem>): CartItem | undefined {
   const line = menuData.getItemJSONById(item.id ?? '', item) as CartItem | undefined
-  if (!line || !item.ordered_price) return line
+  if (!line || !menuItems.hasPrice(line)) return undefined
+  if (!item.ordered_price) return line
   return reorderedLine.updateOptionsAndPrice(line) || undefined
 }

@@ -1,9 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'lit-html'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { toast } from '../../ui/toast.ts'
 import { cart } from '../cart/cart.ts'
+import { cartRow } from '../cart/cartRow.ts'
+import { lineNote } from '../cart/lineNote.ts'
+import { orderDocument } from '../checkout/orderDocument.ts'
+import { itemOptions } from '../menu/itemOptions.ts'
 import type { CartItem, MenuItem } from '../types.ts'
 import { loyaltyCredit } from './credit.ts'
 import { orderHistory, type PastOrder } from './history.ts'
@@ -59,6 +64,8 @@ beforeEach(() => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
   state.currency = { decimal_places: '2' }
   state.json_MenuInfo = [pizza, soup]
+  // Staff order without an account.
+  state.json_AboutInfo = { takeaway_mode: '1' }
   cart.lines = []
 })
 
@@ -83,6 +90,55 @@ test.each([
   // What was ordered again can be ordered once more.
   await order({ items: cart.lines })
   expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual([price])
+})
+
+const extras = { Extras: [{ index: 0, data: { name: 'Ham ', price: '1.20' } }] }
+const size = [{ name: 'Size', price: '2', content: 'Large' }]
+
+describe.each<[string, MenuItem, Partial<CartItem>, string]>([
+  ['without options', soup, {}, ''],
+  ['with option groups alone', pizza, { arraySelectedGroupOptions: extras }, '(1) Extras: Ham'],
+  [
+    'with a size and groups',
+    pizza,
+    { arraySelectedOptions: size, arraySelectedGroupOptions: extras },
+    '(1) Size: Large\n(2) Extras: Ham',
+  ],
+])('a dish %s', (_, dish, chosen, options) => {
+  test.each([
+    '',
+    'no onions',
+    '(no ice)',
+    'no nuts (allergy)',
+    '(2) forks, please',
+    '(1) allergy: nuts',
+    'hot; (very) thin',
+    '; cut in 4',
+    '3 < 4 & <br>',
+  ])('keeps the note "%s" in the cart, for the kitchen and when it is ordered again', async (words) => {
+    const price = itemOptions.unitPrice({ ...dish, ...chosen })
+    const ordered = { ...dish, ...chosen, ordered_price: price }
+    cart.lines = [{ ...ordered, note: lineNote.join('', words) }]
+    const shown = () => {
+      const [line] = cart.lines as [CartItem]
+      const row = document.createElement('div')
+      render(cartRow(line, 1), row)
+      const text = (selector: string) => row.querySelector(selector)?.textContent ?? ''
+      return [text('.cart_item_options'), text('#itemnote-1'), line.ordered_price]
+    }
+    const sent = () => {
+      const { items } = JSON.parse(String(orderDocument.createOrderInfo())) as { items: CartItem[] }
+      return items
+    }
+    const expected = [options, words && `Note: ${words}`, price]
+    expect(shown()).toEqual(expected)
+    for (let again = 0; again < 2; again++) {
+      const items = sent()
+      expect(items[0]?.note).toContain(words)
+      expect(await order({ items })).toBe('')
+      expect(shown()).toEqual(expected)
+    }
+  })
 })
 
 test('an order comes back with its note, without the table it was for', async () => {

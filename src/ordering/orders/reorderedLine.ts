@@ -1,4 +1,4 @@
-import { inCents, readAmount } from '../cart/amounts.ts'
+import { inCents, readAmount } from '../../core/prices.ts'
 import { plain } from '../cart/lineIdentity.ts'
 import { lineNote, type NotedGroup } from '../cart/lineNote.ts'
 import { itemOptions } from '../menu/itemOptions.ts'

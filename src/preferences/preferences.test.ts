@@ -37,6 +37,21 @@ test('an answer of 0 changes nothing: the server also sends it for phones that i
   ])
 })
 
+test('a switch that could not be saved goes back and says so; a later one keeps what was saved', async () => {
+  const tell = vi.spyOn(alerts, 'alertSorry').mockReturnValue(undefined as never)
+  const switches = [...widget.panel.el.querySelectorAll('input')]
+  const tap = async (at: number) => {
+    switches[at]?.click()
+    await vi.waitFor(() => expect(widget._updating.push).toBe(false))
+    return switches.map(({ checked }) => checked)
+  }
+  widget._setUserPreferences({})
+  expect(await tap(0)).toEqual([false, true, true])
+  fetched.mockRejectedValueOnce(new TypeError())
+  expect(await tap(1)).toEqual([false, true, true])
+  expect(tell).toHaveBeenCalledOnce()
+})
+
 test.each([
   [{ status: 'OK', results: [{ formatted_address: '1 High St' }] }, '1 High St', 0],
   [{ status: 'OK', results: [] }, undefined, 0],

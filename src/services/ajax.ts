@@ -54,7 +54,10 @@ class AjaxRequest {
     const reply = await request(url, { ...content, headers, timeout: patience })
     if (showMask) mask.hide()
     // Meanwhile the user may have logged out, or another one in.
-    if (changes !== person.changes) return
+    if (changes !== person.changes) {
+      options.onComplete?.(false)
+      return
+    }
     const answer = jsonOf(reply) as UserReply | null | undefined
     if (answer === undefined) return fail()
     options.onComplete?.(answer)

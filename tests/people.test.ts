@@ -1,0 +1,191 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { setStage, type Player } from './harness.ts'
+
+const stage = setStage()
+
+const ann = { id: '41', email: 'ann@wrenfold.example', password: 'teacake', home: '3 Lock Cottages' }
+const cara = { id: '43', email: 'cara@wrenfold.example', password: 'flapjack', home: '8 Mill Row' }
+
+const tabs = [
+  { tab_id: '1', name: 'account', label: 'Account' },
+  { tab_id: '2', name: 'messageCentre', label: 'Ask Us' },
+  {
+    tab_id: '3',
+    name: 'form',
+    label: 'Feedback',
+    tab_blob: { 1: { name: 'view', type: 'input', title: 'Your view', order: '1' } },
+  },
+  {
+    tab_id: '4',
+    name: 'webview',
+    label: 'Club',
+    mode_webapp: 'inline',
+    url: '/club?appUserId=[appUserId]&appUserEmail=[appUserEmail]',
+  },
+  { tab_id: '5', name: 'cart', label: 'Order' },
+  { tab_id: '6', name: 'menu', label: 'Menu' },
+]
+
+async function logIn(player: Player, { email, password, home }: typeof ann): Promise<void> {
+  const { page } = player
+  await player.open('Account')
+  await page.getByRole('button', { name: 'Login' }).first().tap()
+  await page.getByLabel('Email').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Login' }).last().tap()
+  await page.getByText(home).filter({ visible: true }).waitFor()
+}
+
+async function logOut(player: Player): Promise<void> {
+  await player.open('Account')
+  await player.page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.page.getByRole('button', { name: 'Logout' }).tap()
+  await player.page.getByRole('button', { name: 'Create Account' }).waitFor()
+}
+
+/** The business writes to a customer. */
+async function writeTo(customer: string, text: string): Promise<void> {
+  const query = new URLSearchParams({
+    user_id: customer,
+    message_type: 'adminMessage',
+    user_message: text,
+    last_message_id: '999',
+  })
+  await fetch(`${stage.services.address}/services/getMessage.php?${query}`)
+}
+
+const bubbles = (page: Page) => page.locator('.message_bubble:visible').allInnerTexts()
+const messageField = (page: Page) => page.getByPlaceholder('Send a message...')
+const club = (page: Page) => page.locator('.webview_frame iframe').getAttribute('src')
+
+/** Has the services answer at once, but keeps the next answer on its way. */
+async function holdBack(page: Page, path: string): Promise<() => void> {
+  let release = () => {}
+  const wait = new Promise<void>((resolve) => (release = resolve))
+  await page.route(
+    new RegExp(path),
+    async (route) => {
+      const response = await route.fetch()
+      await wait
+      await route.fulfill({ response }).catch(() => {})
+    },
+    { times: 1 },
+  )
+  return release
+}
+
+test('two customers and a visitor take turns on one phone, and each finds only what is theirs', async () => {
+  // Wide enough for all tabs on the bar: their cards outlive every change.
+  const context = await stage.browser.newContext({
+    viewport: { width: 800, height: 900 },
+    hasTouch: true,
+    isMobile: true,
+  })
+  await context.route('**/club?*', (route) => route.fulfill({ body: 'Welcome', contentType: 'text/html' }))
+  // Each lives in a delivery area of their own.
+  await context.route('**/getDeliveryArea.php*', async (route) => {
+    const isAnn = route.request().headers().authorization?.includes(`:${ann.id}:`)
+    const area = { deliveryCost: isAnn ? 7 : 1, freeDeliveryOrderValue: 500 }
+    await route.fulfill({ json: { success: true, area }, headers: { 'Access-Control-Allow-Origin': '*' } })
+  })
+  const player = await stage.player('wrenfold-ordering', { tabs, context })
+  const { page } = player
+  await writeTo(ann.id, 'Your results, Ann')
+  await writeTo(cara.id, 'Your cake, Cara')
+
+  await player.open('Ask Us')
+  await messageField(page).fill('Do you bake rye?')
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect.poll(() => bubbles(page)).toEqual(['Do you bake rye?'])
+  await player.open('Feedback')
+  await page.getByLabel('Your view').fill('Typed before the login')
+  await player.open('Club')
+  expect(await club(page)).toContain('[appUserId]')
+
+  await logIn(player, ann)
+  await player.open('Ask Us')
+  await expect.poll(() => bubbles(page)).toEqual(['Your results, Ann'])
+  await messageField(page).fill('Not sent by Ann')
+  await player.open('Feedback')
+  expect(await page.getByLabel('Your view').inputValue()).toBe('Typed before the login')
+  await player.open('Club')
+  expect(await club(page)).toContain(`appUserId=${ann.id}&appUserEmail=${ann.email}`)
+  await page.evaluate("['5', '5'].forEach((id) => addToCart(id, true))")
+  await page.getByRole('tab', { name: /^Order/ }).tap()
+  const total = page.locator('.cart_summary_delivery .summary_price')
+  await expect.poll(() => total.innerText()).toBe('£20.00')
+
+  // What Ann has asked for arrives when Cara is there.
+  const release = [
+    await holdBack(page, 'getMessage\\.php'),
+    await holdBack(page, 'getUserAccountDetails\\.php'),
+  ]
+  await writeTo(ann.id, 'More results, Ann')
+  await player.open('Ask Us')
+  await page.evaluate('void __account_userDetailsWidget_fetchAccountDetails()')
+  await logOut(player)
+  await logIn(player, cara)
+  for (const arrive of release) arrive()
+
+  await player.open('Ask Us')
+  await expect.poll(() => bubbles(page)).toEqual(['Your cake, Cara'])
+  expect(await messageField(page).inputValue()).toBe('')
+  await player.open('Feedback')
+  expect(await page.getByLabel('Your view').inputValue()).toBe('')
+  await player.open('Club')
+  expect(await club(page)).toContain(`appUserId=${cara.id}&appUserEmail=${cara.email}`)
+  await page.getByRole('tab', { name: /^Order/ }).tap()
+  await expect.poll(() => total.innerText()).toBe('£14.00')
+  await player.open('Account')
+  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  expect(await page.getByLabel('Email').inputValue()).toBe(cara.email)
+
+  await logOut(player)
+  await player.open('Ask Us')
+  await expect.poll(() => bubbles(page)).toEqual(['Do you bake rye?'])
+  await logIn(player, ann)
+  await player.open('Ask Us')
+  await expect.poll(() => bubbles(page)).toEqual(['Your results, Ann', 'More results, Ann'])
+})
+
+test('who logs in or out in another window does so in every area of this one', async () => {
+  const first = await stage.player('wrenfold-messages', { tabs: tabs.slice(0, 4) })
+  await first.context.route('**/club?*', (route) => route.fulfill({ body: 'Welcome' }))
+  const second = await stage.player('wrenfold-messages', { context: first.context })
+  await writeTo(ann.id, 'Your results, Ann')
+  await second.open('Ask Us')
+  await logIn(first, ann)
+  await expect.poll(() => bubbles(second.page)).toEqual(['Your results, Ann'])
+  await second.open('Club')
+  await expect.poll(() => club(second.page)).toContain(`appUserId=${ann.id}&appUserEmail=${ann.email}`)
+  await second.open('Ask Us')
+  await messageField(second.page).fill('Not sent by Ann')
+  await logOut(first)
+  await second.open('Ask Us')
+  await expect.poll(() => bubbles(second.page)).toEqual([])
+  expect(await messageField(second.page).inputValue()).toBe('')
+})
+
+test('details that were changed without a connection arrive later, and no message is skipped', async () => {
+  const player = await stage.player('wrenfold-messages', { tabs: tabs.slice(0, 3) })
+  const { page } = player
+  await logIn(player, ann)
+  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await page.getByLabel('Phone').fill('01632 960999')
+  await stage.services.answer({ path: 'userActions.php', drop: true })
+  await player.open('Home')
+  await expect.poll(async () => (await stage.services.requests('userActions.php')).length).toBeGreaterThan(0)
+  await logOut(player)
+  await stage.services.restore('userActions.php')
+  await logIn(player, ann)
+  await expect.poll(() => page.getByLabel('Phone').inputValue()).toBe('01632 960999')
+
+  await stage.services.rules({ tellsOnlyLastId: true })
+  await player.open('Ask Us')
+  await expect.poll(async () => (await stage.services.requests('getMessage.php')).length).toBe(1)
+  await writeTo(ann.id, 'Before your question')
+  await messageField(page).fill('Is a<b?')
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await expect.poll(() => bubbles(page), { timeout: 15_000 }).toEqual(['Before your question', 'Is a<b?'])
+})

@@ -82,7 +82,7 @@ export const features: readonly FeatureSource[] = [
     load: () => import('./ownerTools/feature.ts'),
   },
   { name: 'appSwitcher', types: ['changer'], load: () => import('./appSwitcher/tab/feature.ts') },
-  { name: 'events', types: ['event'], load: () => import('./events/feature.ts') },
+  { name: 'events', types: ['event'], needs: ['payment'], load: () => import('./events/feature.ts') },
   {
     name: 'forms',
     types: ['form'],

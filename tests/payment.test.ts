@@ -51,8 +51,11 @@ test('a card is refused, the page is closed, and then the order is paid once', a
   await frame.waitFor({ state: 'detached' })
   expect(await linesInCart(player)).toBe(1)
 
+  // Only the gateway knows what was done on its page.
   await checkOut(player)
   await method(player, 'Card')
+  await player.page.getByText('whether your payment has arrived').waitFor()
+  await player.page.getByRole('button', { name: 'Yes' }).tap()
   await tapIn(player, 'Refuse')
   await frame.waitFor({ state: 'detached' })
   expect(await linesInCart(player)).toBe(1)

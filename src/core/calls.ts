@@ -9,6 +9,7 @@ import type { MessagesCalls } from './areas/messages.ts'
 import type { NotificationsCalls } from './areas/notifications.ts'
 import type { OrderingCalls } from './areas/ordering.ts'
 import type { AddressesCalls } from './areas/addresses.ts'
+import type { PaymentCalls } from './areas/payment.ts'
 import type { ShopCalls } from './areas/shop.ts'
 import type { TrainingCalls } from './areas/training.ts'
 import type { Tab, TabChange } from './types.ts'
@@ -28,6 +29,7 @@ export interface Calls
     NotificationsCalls,
     OrderingCalls,
     AddressesCalls,
+    PaymentCalls,
     ShopCalls,
     TrainingCalls {
   /** Takes the locale and the clock of the about document. */

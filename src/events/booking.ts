@@ -63,33 +63,23 @@ export const booking = {
       callback: finish,
       callback_reference: 'submitBooking',
       payment_action_type: 'booking',
+      once: thisBooking(page),
     })
   },
 }
 
-async function send(
-  { event, timeslot, tab }: EventPage,
-  data: FormValues,
-  isPaypal: boolean,
-): Promise<BookingReply | undefined> {
-  const event_id = timeslot?.id ?? event.instance_id
+async function send(page: EventPage, data: FormValues, isPaypal: boolean): Promise<BookingReply | undefined> {
   const form = {
     action: 'book',
     appcode: settings.appcode,
-    tab_id: tab?.tab_id,
-    event_id,
+    tab_id: page.tab?.tab_id,
+    event_id: idOf(page),
     uuid: state.device_uuid,
     data,
     action_processed: isPaypal ? 2 : 0,
   }
-  const once: Once = {
-    key: 'event_BookingUnanswered',
-    content: String(event_id),
-    name: 'your booking',
-    isAnswer: (reply) => recordIn(reply) !== undefined,
-    // Without its payment, a booking that waits for it comes to nothing.
-    isHarmless: isPaypal,
-  }
+  // Without its payment, a booking that waits for it comes to nothing.
+  const once = { ...thisBooking(page), isHarmless: isPaypal }
   const address = `${settings.serviceURL}getBooking.php`
   const ended = await waitingRequest(address, { form }, '', once)
   if (ended.ended === 'aborted') return undefined
@@ -103,6 +93,19 @@ async function send(
   if (isRecord(error) && typeof error.text === 'string') alerts.alert('Booking Failed', error.text)
   else alerts.alertApiError(124)
   return undefined
+}
+
+function thisBooking(page: EventPage): Once {
+  return {
+    key: 'event_BookingUnanswered',
+    content: String(idOf(page)),
+    name: 'your booking',
+    isAnswer: (reply) => recordIn(reply) !== undefined,
+  }
+}
+
+function idOf({ event, timeslot }: EventPage) {
+  return timeslot?.id ?? event.instance_id
 }
 
 function recordIn(reply: Reply): Record<string, unknown> | undefined {

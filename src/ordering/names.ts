@@ -47,7 +47,7 @@ const pad = (number: number) => prices.zeroPadding(number)
 export function publishNames(): void {
   for (const record of [menuData, defaultLocation, lineIdentity, shipping, cartScreen]) publish(record)
   for (const record of [orderTime, checkout, orderDocument, paymentMethods, paymentRoutes]) publish(record)
-  publish(cartLines, ['replaceLines', 'restoreCart'])
+  publish(cartLines, ['replaceLines', 'restoreCart', 'linesWithout'])
   publish(lineNote, ['optionsPart', 'ownWords', 'join', 'tidy'])
   publish(pricing, [
     'itemsValue',

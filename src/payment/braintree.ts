@@ -1,8 +1,11 @@
 import { phone } from '../bridge/phone.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import type { Once } from '../ui/unanswered.ts'
+import { waitingRequest } from '../ui/waitingRequest.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 import type { Purchase } from './purchase.ts'
 
 /** A card as typed. It goes to the phone's payment sheet and nowhere else. */
@@ -22,12 +25,16 @@ interface BraintreeOptions {
   cardDetails?: CardDetails | undefined
   threedSecurity?: unknown
   purchase: Purchase
+  /** What it pays: a charge whose answer was lost is not made again unasked. */
+  once?: Once | undefined
 }
 
 /** How a payment ended: with the server's reply, or with what went wrong, if that is known. */
 export type PaymentOutcome =
   | { ended: 'paid'; reply: Record<string, unknown> }
   | { ended: 'cancelled' }
+  /** The money may have been taken. */
+  | { ended: 'unanswered' }
   | { ended: 'failed'; detail?: unknown }
 
 /** The longest wait for the server to take the money, in ms. */
@@ -42,12 +49,18 @@ export class Braintree {
   }
 
   async pay(): Promise<PaymentOutcome> {
-    const token = await this.fetchToken()
-    if (!token || !(await initialise(token))) return { ended: 'failed' }
-    const { result, error } = await this.askUser()
+    const answer = await whileMasked(this.openSheet())
+    if (!answer) return { ended: 'failed' }
+    const { result, error } = answer
     if (error !== undefined) return { ended: 'failed', detail: error }
     if (!result || result.userCancelled === true) return { ended: 'cancelled' }
     return this.charge(result)
+  }
+
+  /** Undefined when there is no sheet to open. */
+  private async openSheet(): Promise<SheetAnswer | undefined> {
+    const token = await this.fetchToken()
+    return token && (await initialise(token)) ? this.askUser() : undefined
   }
 
   private async fetchToken(): Promise<string | undefined> {
@@ -58,7 +71,7 @@ export class Braintree {
   }
 
   /** The sheet takes the payment, or the user closes it. */
-  private askUser(): Promise<{ result?: PaymentResult; error?: unknown }> {
+  private askUser(): Promise<SheetAnswer> {
     const { method, amount, cardDetails, threedSecurity = false } = this.options
     const plugin = phone()?.plugins.BraintreePlugin
     return new Promise((resolve) => {
@@ -97,13 +110,29 @@ export class Braintree {
   }
 
   private async charge(paymentData: PaymentResult): Promise<PaymentOutcome> {
-    const { amount, purchase } = this.options
+    const { amount, purchase, once } = this.options
     const query = { amount, purchase_id: purchase.getId(), paymentData }
     const address = `${settings.serviceURL}payment/BraintreeCheckout.php`
-    const reply = jsonOf(await request(address, { query, timeout: patience }))
-    if (isRecord(reply) && reply.order_status === 'success') return { ended: 'paid', reply }
-    return { ended: 'failed', detail: reply }
+    const isAnswer = (reply: Reply) => isRecord(jsonOf(reply))
+    const reply = await waitingRequest(
+      address,
+      { query, timeout: patience },
+      'Please wait...',
+      once && { ...once, name: 'your payment', isAnswer },
+    )
+    if (reply.ended === 'aborted') return { ended: 'cancelled' }
+    if (reply.ended === 'error' && reply.status < 500) return { ended: 'failed' }
+    const answer = jsonOf(reply)
+    if (!isRecord(answer)) return { ended: 'unanswered' }
+    return answer.order_status === 'success'
+      ? { ended: 'paid', reply: answer }
+      : { ended: 'failed', detail: answer }
   }
+}
+
+interface SheetAnswer {
+  result?: PaymentResult
+  error?: unknown
 }
 
 /** What the sheet gives; the server reads the rest. */

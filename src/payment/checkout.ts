@@ -11,7 +11,7 @@ import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
 import { maskElement } from '../ui/mask.ts'
-import { whileMasked } from '../ui/whileMasked.ts'
+import { unanswered, type Once } from '../ui/unanswered.ts'
 import type { CardDetails, PaymentOutcome } from './braintree.ts'
 import type { CreditCard } from './creditCard.ts'
 import { payment } from './payment.ts'
@@ -23,6 +23,8 @@ interface GatewayOptions {
   gateway?: PaymentGateway | false | undefined
   /** The gateway's page doesn't ask where the order goes. */
   bypassShippingAddress?: boolean | undefined
+  /** What is paid for: a payment of which nobody says how it ended is not made again unasked. */
+  once?: Once | undefined
   /** The payment is complete. */
   successFn?: (() => void) | undefined
   /** The gateway's page has closed, however that ended. */
@@ -117,6 +119,8 @@ export class Checkout {
       tabbar_height: 0,
       headerbar_height: 0,
       onLocationChange: (location) => {
+        // From here on it may be paid.
+        if (isWaiting) this.remember()
         arrived()
         this.noteLocation(location)
       },
@@ -147,6 +151,7 @@ export class Checkout {
     const isBackFromPaid = this.status === STATUS_COMPLETE && isOn('checkout')
     if (isOn('complete')) this.status = STATUS_COMPLETE
     if (isOn('close') && urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
+    if (isOn('close') && this.status !== STATUS_COMPLETE) this.forget()
     if (isOn('close') || isBackFromPaid) browser.close()
   }
 
@@ -154,7 +159,17 @@ export class Checkout {
   private settle(): void {
     if (this.status !== STATUS_COMPLETE || this.isSettled) return
     this.isSettled = true
+    this.forget()
     this.options.successFn?.()
+  }
+
+  private remember(): void {
+    const { once } = this.options
+    if (once) unanswered.note({ ...once, name: 'your payment' })
+  }
+
+  private forget(): void {
+    if (this.options.once) unanswered.forget(this.options.once)
   }
 
   private async showSdkBraintree(purchase: Purchase): Promise<void> {
@@ -169,10 +184,17 @@ export class Checkout {
       cardDetails: this.cardDetails,
       threedSecurity: isCard && this.threedSecurity(),
       purchase,
+      once: this.options.once,
     })
-    const outcome = await whileMasked(attempt.pay().catch((): PaymentOutcome => ({ ended: 'failed' })))
+    const outcome = await attempt.pay().catch((): PaymentOutcome => ({ ended: 'failed' }))
     if (outcome.ended === 'paid') this.paid(outcome.reply)
     else if (outcome.ended === 'failed') tellFailure(outcome)
+    else if (outcome.ended === 'unanswered') {
+      alerts.alert(
+        'No Answer',
+        'We could not tell whether your payment has arrived. Please ask us before you pay again.',
+      )
+    }
   }
 
   private async showCardDetailsForm(): Promise<void> {

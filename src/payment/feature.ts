@@ -1,5 +1,6 @@
 import type { Feature } from '../core/feature.ts'
 import { publish, publishModule } from '../core/publish.ts'
+import { openPayments } from './openPayments.ts'
 import { payment } from './payment.ts'
 import { paypal } from './paypal.ts'
 
@@ -7,5 +8,9 @@ export const feature: Feature = {
   publish() {
     publish(paypal)
     publishModule('payment', payment)
+  },
+  calls: {
+    settlePayments: (once) => openPayments.settle(once),
+    resumePayments: () => openPayments.resume(),
   },
 }

@@ -5,7 +5,6 @@ import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { browser, type BrowserOpenOptions } from '../services/browser.ts'
 import { alerts } from '../ui/alerts.ts'
 import { addressForms } from './addressForms.ts'
@@ -319,8 +318,6 @@ test('PayPal does not take the place of the web app when nothing could complete 
 test('PayPal in place of the web app leaves behind what completes the payment after the return', async () => {
   const frames = vi.spyOn(document.body, 'append').mockReturnValue()
   vi.useFakeTimers()
-  state.redeem_discount_value = 3.5
-  state.addToLoyalty = 1.2
   replies['paypal_request.php'] = { ACK: 'Success', TOKEN: 'EC-1' }
   const items = [{ name: 'Soup', amount: 10 }]
   const paying = paypal.AF_paypal({ items, custom: 77, callback_reference: 'cart_pay_complete' })
@@ -331,14 +328,11 @@ test('PayPal in place of the web app leaves behind what completes the payment af
   expect(session?.src).toBe(
     `${paypalPages}webapp_session.php?redirect_url=${encodeURIComponent(location.href)}`,
   )
-  const names = ['actionId', 'callbackReference', 'paymentActionType', 'redeemedLoyalty', 'grantedLoyalty']
+  const names = ['actionId', 'callbackReference', 'paymentActionType']
   expect(names.map((name) => local.getItem(`webappPaypalCallback_${name}`))).toEqual([
     '77',
     'cart_pay_complete',
     'false',
-    '3.5',
-    '1.2',
   ])
-  Object.assign(state, { redeem_discount_value: 0, addToLoyalty: false })
   vi.useRealTimers()
 })

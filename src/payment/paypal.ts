@@ -4,7 +4,6 @@ import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { wait } from '../core/wait.ts'
 import { browser } from '../services/browser.ts'
@@ -12,6 +11,7 @@ import { alerts } from '../ui/alerts.ts'
 import { mask } from '../ui/mask.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { expressCheckout, paypalPage } from './expressCheckout.ts'
+import { openPayments, returnKeys } from './openPayments.ts'
 import type { PaypalOptions } from './types.ts'
 
 /** How long PayPal's thank-you page stays open, in ms. */
@@ -54,8 +54,10 @@ function reasonOf(answer: unknown): string {
   return `<br><br>"${stringTools.escapeHtml(code + answer.L_LONGMESSAGE0)}"`
 }
 
-function openOverApp(url: string, token: string, { callback }: PaypalOptions): void {
+function openOverApp(url: string, token: string, options: PaypalOptions): void {
+  const { callback, custom } = options
   let closing: number | undefined
+  openPayments.add(options)
   browser.open({
     url,
     mode: '_overlay',
@@ -66,26 +68,27 @@ function openOverApp(url: string, token: string, { callback }: PaypalOptions): v
       // The page may be reported more than once.
       if (closing !== undefined || !location.includes(paypalPage('complete'))) return
       closing = window.setTimeout(() => browser.close(), thankYouTime)
-      if (callback) callback(token)
+      const isOpen = !custom || openPayments.remove(String(custom))
+      if (callback && isOpen) callback(token)
     },
-    onClose: () => clearTimeout(closing),
+    onClose() {
+      // Closed by hand, it may be paid all the same.
+      if (closing === undefined) void openPayments.check()
+      clearTimeout(closing)
+    },
   })
 }
 
-/** Stores what completes the payment after the return. False when there is no room: a paid order would stay in the cart. */
+/** Stores what completes the payment after the return. False when there is no room. */
 function keepForReturn(options: PaypalOptions): boolean {
   const { custom = false, callback_reference = false, payment_action_type = false } = options
-  const kept = {
-    paymentActionType: payment_action_type,
-    callbackReference: callback_reference,
-    redeemedLoyalty: state.redeem_discount_value,
-    grantedLoyalty: state.addToLoyalty,
-    // Last: the next start looks for it.
-    actionId: custom,
-  }
   try {
     for (const [key, value] of Object.entries(options.keptForReturn ?? {})) local.setItem(key, value)
-    for (const [name, value] of Object.entries(kept)) local.setItem(`webappPaypalCallback_${name}`, value)
+    openPayments.add(options)
+    local.setItem(returnKeys.type, payment_action_type)
+    local.setItem(returnKeys.reference, callback_reference)
+    // Last: the next start looks for it.
+    local.setItem(returnKeys.action, custom)
     return true
   } catch {
     return false

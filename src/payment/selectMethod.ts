@@ -20,9 +20,6 @@ interface SelectMethodOptions extends StepOptions<PaymentMethod> {
   paymentMethods: readonly PaymentMethod[]
 }
 
-/** Taps that were meant for the screen below must not choose a method. */
-const arrivalTime = 300
-
 const text = localiseText.from('tab-cart-payment', { case: 'title' })
 
 /** The first step of a checkout: a button for each way to pay. */
@@ -37,10 +34,6 @@ export class SelectMethod {
 
   init(): void {
     const { paymentMethods, hideTabbar, cancelFn } = this.options
-    const opened = Date.now()
-    const choose = (method: PaymentMethod) => {
-      if (Date.now() - opened > arrivalTime) this.select(method)
-    }
     const panel = openPage({
       id: 'select_payment_method_manel',
       title: text('title|payment method'),
@@ -50,7 +43,7 @@ export class SelectMethod {
         ...paymentMethods
           .filter(canBeOffered)
           .flatMap((method) => [
-            new Button({ ...buttonOf(method), handler: () => choose(method) }),
+            new Button({ ...buttonOf(method), handler: () => this.select(method) }),
             new Component({ cls: 'fee_notice', content: this.transactionFeeNotice(method) }),
           ]),
       ],

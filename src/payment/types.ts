@@ -1,4 +1,5 @@
 import type { PaymentAddress } from '../addresses/index.ts'
+import type { Once } from '../ui/unanswered.ts'
 
 /** A way to pay that a checkout offers. */
 export interface PaymentMethod {
@@ -96,4 +97,8 @@ export interface PaypalOptions {
   /** Entries of the local store that this completion needs. */
   keptForReturn?: Readonly<Record<string, string>> | undefined
   payment_action_type?: string | false | undefined
+  /** Before the same is sent once more, the service is asked what became of this payment. */
+  once?: Once | undefined
+  /** The units of cart or basket that it pays. What comes into them meanwhile is for the next order. */
+  paid?: readonly object[] | undefined
 }

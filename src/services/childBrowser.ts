@@ -3,7 +3,7 @@ import type { ChildBrowser as ShellBrowser } from '../bridge/phone.ts'
 import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation } from '../core/state.ts'
-import { Panel } from '../screen/index.ts'
+import { Component, Panel, Toolbar } from '../screen/index.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
 
 /** Shows web pages where there is no native shell. Its members are named like those of the shell's browser. */
@@ -43,6 +43,20 @@ export const childbrowser = new ChildBrowser()
 
 function openOverlay(url: string, barHeight: number): void {
   const done = () => panel.destroy()
+  const content = new Component({
+    cls: 'webapp_webview_overlay_panel',
+    content: html`<iframe src=${url} title="Web page"></iframe>`,
+  })
+  const bar = new Toolbar({
+    dock: 'bottom',
+    cls: 'webapp_overlay_webview_toolbar',
+    height: barHeight || settings.default_tabbar_margin,
+    hidden: !barHeight,
+    items: [
+      { xtype: 'spacer' },
+      { xtype: 'button', id: 'webapp_overlay_webview_done_btn', text: 'Done', handler: done },
+    ],
+  })
   const panel = new Panel({
     cls: 'webapp_webview_overlay',
     floating: true,
@@ -50,28 +64,10 @@ function openOverlay(url: string, barHeight: number): void {
     hideOnMaskTap: false,
     layout: 'fit',
     label: 'Web page',
-    items: [
-      {
-        xtype: 'component',
-        cls: 'webapp_webview_overlay_panel',
-        content: html`<iframe src=${url} title="Web page"></iframe>`,
-      },
-    ],
-    dockedItems: barHeight
-      ? [
-          {
-            xtype: 'toolbar',
-            dock: 'bottom',
-            cls: 'webapp_overlay_webview_toolbar',
-            height: barHeight,
-            items: [
-              { xtype: 'spacer' },
-              { xtype: 'button', id: 'webapp_overlay_webview_done_btn', text: 'Done', handler: done },
-            ],
-          },
-        ]
-      : [],
+    items: [content],
+    dockedItems: [bar],
   })
+  if (!barHeight) showWhereLost(bar, content)
   // The phone's back key presses Escape, too.
   panel.el.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') done()
@@ -87,4 +83,33 @@ function openOverlay(url: string, barHeight: number): void {
   childbrowser.overlay_panel = panel
   before?.destroy()
   panel.show()
+}
+
+/** How long a page that has loaded may take to say where it is, in ms. */
+const reportTime = 1000
+
+/**
+ * Without a bar, the pages themselves lead back to the app. One that doesn't say where it is may be the browser's own, about
+ * a lost connection: then the bar comes.
+ */
+function showWhereLost(bar: Toolbar, { el }: Component): void {
+  const frame = el.querySelector('iframe')
+  let last: unknown
+  let hasReported = false
+  const report = ({ source, data }: MessageEvent) => {
+    const { url } = (data ?? {}) as { url?: unknown }
+    const page = typeof url === 'string' && url.split('#')[0]
+    if (source !== frame?.contentWindow || !page || page === last) return
+    last = page
+    hasReported = !bar.shown
+    bar.hide()
+  }
+  window.addEventListener('message', report)
+  bar.on('destroy', () => window.removeEventListener('message', report))
+  frame?.addEventListener('load', () =>
+    setTimeout(() => {
+      if (!hasReported) bar.show()
+      hasReported = false
+    }, reportTime),
+  )
 }

@@ -32,6 +32,17 @@ export const basket = {
     changeRows(rows.filter((_, position) => position !== oldest))
   },
 
+  /** Takes these units out; what has come in since they were ordered stays. */
+  takeOut(rows: readonly ShopBasketRow[]): void {
+    const units = rows.map(unitOf)
+    const isLeft = (row: ShopBasketRow) => {
+      const at = units.indexOf(unitOf(row))
+      if (at >= 0) units.splice(at, 1)
+      return at < 0
+    }
+    changeRows(state.json_ProductAdded_forShopping.filter(isLeft))
+  },
+
   shop_basket_empty(): void {
     changeRows([])
   },
@@ -51,6 +62,11 @@ export const basket = {
     showBadge('shopBasket', state.json_ProductAdded_forShopping.length, 0)
     basketEvents.fire('change')
   },
+}
+
+/** What makes two rows units of the same. */
+export function unitOf({ SKU, note, Price }: ShopBasketRow): string {
+  return JSON.stringify([String(SKU), note, Price])
 }
 
 function changeRows(rows: ShopBasketRow[]): void {

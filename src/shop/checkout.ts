@@ -7,8 +7,9 @@ import { state } from '../core/state.ts'
 import { payment, paypal, type PaymentMethod, type PaypalItem } from '../payment/index.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
+import type { Once } from '../ui/unanswered.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
-import { basket } from './basket.ts'
+import { basket, unitOf } from './basket.ts'
 import { basketPrices } from './basketPrices.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { purchaseOf } from './purchase.ts'
@@ -40,45 +41,59 @@ export const checkout = {
       alerts.alertSorry('PayPal is not available in this currency.')
       return
     }
+    const paid = state.json_ProductAdded_forShopping
     await paypal.AF_paypal({
       currency,
       items: paypalItems(),
       custom: order,
       desc: 'Shop order from App',
-      callback: () => checkout.basket_purchaseCompleted(),
+      callback: () => checkout.basket_purchaseCompleted({ paid }),
       callback_reference: 'basket_paypalSuccess',
       keptForReturn: {
-        json_ProductAdded_forShopping: JSON.stringify(state.json_ProductAdded_forShopping),
+        json_ProductAdded_forShopping: JSON.stringify(paid),
       },
       payment_action_type: 'shoporder',
+      once: thisOrder(),
+      paid,
     })
   },
 
   pay_gateway_for_shopping(order: string | number, method: PaymentMethod): void {
     const gateway = paymentMethods.basket_payment_gateway
+    const paid = state.json_ProductAdded_forShopping
     payment.Checkout.checkoutWithPurchaseData({
       purchaseData: purchaseOf(order, gateway),
       opt_checkout: {
         gateway,
         selectedPaymentMethod: method,
-        successFn: () => checkout.basket_purchaseCompleted(),
+        successFn: () => checkout.basket_purchaseCompleted({ paid }),
+        once: thisOrder(),
       },
     })
   },
 
-  /** The order is paid. */
-  basket_purchaseCompleted({ transactionID = '' } = {}): void {
-    checkout.basket_updateStockApi(transactionID)
-    basket.shop_basket_empty()
+  /** The order is paid: what it was for, or the whole basket. */
+  basket_purchaseCompleted({ transactionID = '', paid = state.json_ProductAdded_forShopping } = {}): void {
+    checkout.basket_updateStockApi(transactionID, paid)
+    basket.takeOut(paid)
   },
 
   /** Tells the business's own stock service what has been sold. */
-  basket_updateStockApi(transactionID: string): void {
+  basket_updateStockApi(transactionID: string, sold = state.json_ProductAdded_forShopping): void {
     const address = stockService()
     if (!address) return
-    const items = state.json_ProductAdded_forShopping.map(({ SKU }) => ({ sku: SKU, qty: 1 }))
+    const items = sold.map(({ SKU }) => ({ sku: SKU, qty: 1 }))
     void request(address, { form: { a: 'set', transactionID, items }, keepalive: true })
   },
+}
+
+/** The products in the basket, as one order, however it is paid. */
+function thisOrder(): Once {
+  return {
+    key: 'shop_OrderUnanswered',
+    content: state.json_ProductAdded_forShopping.map(unitOf),
+    name: 'your order',
+  }
 }
 
 function stockService(): string {
@@ -121,7 +136,9 @@ async function sendOrder(): Promise<string | number | undefined> {
     user_id: user || undefined,
     device_token: token || undefined,
   }
-  const reply = await waitingRequest(`${settings.serviceURL2}api/action/add_action.php`, { form }, '')
+  const once = { ...thisOrder(), isHarmless: true }
+  const reply = await waitingRequest(`${settings.serviceURL2}api/action/add_action.php`, { form }, '', once)
+  if (reply.ended === 'aborted') return undefined
   const answer = jsonOf(reply)
   if (isRecord(answer) && answer.action_id) return answer.action_id as string | number
   if (reply.ended === 'answer') alerts.alertApiError(156)

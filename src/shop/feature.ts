@@ -29,7 +29,7 @@ export const feature: Feature = {
   },
   restore: () => basket.updateTotalPrice_Number_Basket(),
   calls: {
-    basket_purchaseCompleted: () => checkout.basket_purchaseCompleted(),
+    basket_purchaseCompleted: (paid) => checkout.basket_purchaseCompleted(paid && { paid: [...paid] }),
     updateTotalPrice_Number_Basket: () => basket.updateTotalPrice_Number_Basket(),
   },
 }

@@ -19,7 +19,7 @@ export function publishNames(): void {
   for (const record of [departments, brands, offers, search, checkout]) publish(record)
   for (const record of [productLists, productSorting, productDetails, variants]) publish(record)
   publish(catalogue, ['siteAddress'])
-  publish(basket, ['isEditing', 'removeFromBasket'])
+  publish(basket, ['isEditing', 'removeFromBasket', 'takeOut'])
   publish(basketPrices, ['itemsValue', 'shippingCost', 'shippingFee'])
   publish(basketScreen, ['titleButtons'])
   publish(paymentMethods, ['useGatewayOf'])

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { appState } from '../core/appState.ts'
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
 import { errors } from '../core/errors.ts'
 import { registry } from '../core/registry.ts'
 import { simulatorCommunicator } from '../services/simulator.ts'
@@ -10,9 +9,7 @@ import { Analytics } from '../services/analytics.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { navigate } from '../shell/navigate.ts'
 import { feature, page, startTestApp } from '../shell/testApp.fixture.ts'
-import { alerts } from '../ui/alerts.ts'
 import { init } from './init.ts'
-import { paypalReturn } from './paypalReturn.ts'
 import { pendingActions } from './pendingActions.ts'
 import { position } from '../services/position.ts'
 
@@ -72,37 +69,6 @@ test('side navigation opens its first entry', async () => {
   expect(state.json_AboutInfo?.no_about_btn).toBe('true')
 })
 
-test.each([
-  ['cart_pay_complete', { success: true, paypal_payment_success: true }, 'cart'],
-  ['basket_paypalSuccess', { success: true, paypal_payment_success: true }, 'basket Order Complete'],
-  ['submitBooking', { success: true, paypal_payment_success: true }, 'Booking Complete'],
-  ['submitBooking', { success: false }, ''],
-  // The rows come back to the basket.
-  ['basket_paypalSuccess', { success: true, paypal_payment_success: false }, ''],
-  ['submitBooking', 'Not JSON', undefined],
-])('a payment made on another page: %s, %j', async (reference, reply, expected) => {
-  localStorage.clear()
-  const done: unknown[] = []
-  calls.cart_pay_complete = () => done.push('cart')
-  calls.basket_purchaseCompleted = () => done.push('basket')
-  vi.spyOn(alerts, 'alert').mockImplementation((title) => {
-    done.push(title)
-    return null
-  })
-  vi.stubGlobal('fetch', () =>
-    Promise.resolve(new Response(typeof reply === 'string' ? reply : JSON.stringify(reply))),
-  )
-  local.setItem('webappPaypalCallback_actionId', '77')
-  local.setItem('webappPaypalCallback_callbackReference', reference)
-  local.setItem('json_ProductAdded_forShopping', '[{"id":1}]')
-  await paypalReturn.check('77')
-  expect(done.join(' ')).toBe(expected ?? '')
-  // An answer that can't be read is asked for again at the next start.
-  expect(local.getItem('webappPaypalCallback_actionId')).toBe(expected === undefined ? '77' : '')
-  const hasBasket = reference === 'basket_paypalSuccess'
-  expect(local.getItem('json_ProductAdded_forShopping')).toBe(hasBasket ? null : '[{"id":1}]')
-})
-
 test('what the native shell asked for too early runs once the phone is ready; the rest stays', () => {
   const selected = vi.spyOn(navigate, 'selectTab').mockImplementation((tab) => {
     if (tab === '8') throw new Error('No such tab')
@@ -120,23 +86,4 @@ test('what the native shell asked for too early runs once the phone is ready; th
   expect(selected).toHaveBeenLastCalledWith('7')
   expect(shell.app_pendingActions).toEqual([null, broken, { name: 'constructor' }])
   delete shell.app_pendingActions
-})
-
-test('a paid order settles the loyalty that it has redeemed and earned, though the page was loaded anew', async () => {
-  const settled: unknown[] = []
-  calls.cart_pay_complete = () => settled.push(state.redeem_discount_value, state.addToLoyalty)
-  vi.stubGlobal('fetch', () =>
-    Promise.resolve(Response.json({ success: true, paypal_payment_success: true })),
-  )
-  const kept = {
-    actionId: 77,
-    callbackReference: 'cart_pay_complete',
-    redeemedLoyalty: 3.5,
-    grantedLoyalty: 0,
-  }
-  for (const [name, value] of Object.entries(kept)) local.setItem(`webappPaypalCallback_${name}`, value)
-  await paypalReturn.check('77')
-  expect(settled).toEqual([3.5, 0])
-  expect(local.getItem('webappPaypalCallback_redeemedLoyalty')).toBe('')
-  Object.assign(state, { redeem_discount_value: 0, addToLoyalty: false })
 })

@@ -73,8 +73,11 @@ export const init = {
 }
 
 /** Resolves when the code of all tabs is there. On a phone's first start the first screens came without the rest. */
-async function fetchTheRest(): Promise<void> {
-  const types = state.json_Tab_buf?.tabs.map((tab) => tab.name) ?? []
+function fetchTheRest(): Promise<void> {
+  return fetchCode(state.json_Tab_buf?.tabs.map((tab) => tab.name) ?? [])
+}
+
+async function fetchCode(types: readonly string[]): Promise<void> {
   while (!(await registry.loadFor(types))) await wait(retryInterval)
 }
 
@@ -158,12 +161,10 @@ function startSimulatorLink(): void {
 
 /** Completes a payment for which the page was left, and loaded anew. */
 function finishPaypalPayment(): void {
-  const action_id = local.getItem('webappPaypalCallback_actionId')
-  if (!action_id) return
-  // The cart, the shop or a booking goes on with it.
-  void Promise.all([import('./paypalReturn.ts'), fetchTheRest()]).then(([{ paypalReturn }]) =>
-    paypalReturn.check(action_id),
-  )
+  if (!local.getItem('webappPaypalCallback_actionId') && !local.getItem('paypal_openPayments')) return
+  // Only what a payment can be for: the other tabs may take their time.
+  const types = ['menu', 'cart', 'shopBasket', 'event']
+  void fetchCode(types.filter((type) => registry.lacks(type))).then(() => calls.resumePayments?.())
 }
 
 /** Ends the offer for a first order for users who have ordered before. */

@@ -1,13 +1,15 @@
+import { calls } from '../core/calls.ts'
+import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { textOf, type Reply } from '../core/request.ts'
 import { messageBox } from '../screen/messageBox.ts'
 
 /** What must not be sent a second time unasked. */
 export interface Once {
-  /** Its one place in the store: each kind has its own. */
+  /** Its one place in the store: each kind has its own, whatever the ways to send or to pay it. */
   key: string
-  /** What makes it the same again: the dishes of an order, the text of a message. */
-  content: string
+  /** What makes it the same again: the text of a message, or each of the dishes of an order. One in common is enough. */
+  content: string | readonly string[]
   /** What the user calls it: "your order". */
   name: string
   /** Whether a reply tells how it ended. Any text will do, unless somebody knows better. */
@@ -16,32 +18,49 @@ export interface Once {
   isHarmless?: boolean
 }
 
+interface Note {
+  content: readonly string[]
+  name: string
+  since: number
+}
+
+/** After that, the same again is meant as another. In ms. */
+const keptFor = 24 * 60 * 60_000
+
 /**
  * What was sent without getting an answer: it may have arrived all the same. It is kept in the store, so that a restart
  * doesn't make it another order. `waitingRequest` does all of this by itself:
  *
  *     const once = { key: 'takeaway_OrderUnanswered', content: dishes, name: 'your order' }
  *     const reply = await waitingRequest(address, { form }, 'Sending your order', once)
+ *
+ * What goes out by other ways, such as a payment on a page of others, is noted and forgotten by hand.
  */
 export const unanswered = {
-  note(key: string, content: string): void {
-    local.keep(key, content)
-    ofTab((store) => store.setItem(local._storageKey(key), content))
+  note(once: Once): void {
+    const note: Note = { content: partsOf(once), name: once.name, since: Date.now() }
+    keep(once.key, [...notesAt(once.key).filter((one) => !isSame(one, once)), note])
   },
 
-  forget(key: string): void {
-    local.removeItem(key)
-    ofTab((store) => store.removeItem(local._storageKey(key)))
+  forget(once: Once): void {
+    const notes = notesAt(once.key)
+    if (notes.length > 0)
+      keep(
+        once.key,
+        notes.filter((one) => !isSame(one, once)),
+      )
   },
 
-  /** Asks before the same is sent a second time. */
-  async isWantedAgain({ key, content, name }: Once): Promise<boolean> {
-    const noted = [local.getItem(key), ofTab((store) => store.getItem(local._storageKey(key)))]
-    if (!noted.includes(content)) return true
+  /** Asks before the same is sent a second time. False also when it turns out to be paid and done. */
+  async isWantedAgain(once: Once): Promise<boolean> {
+    const earlier = await calls.settlePayments?.(once)
+    if (earlier === 'paid') return false
+    const name = notesAt(once.key).find((one) => isSame(one, once))?.name
+    if (earlier !== 'unknown' && !name) return true
     return new Promise((resolve) => {
       messageBox.confirm(
         'Send Again?',
-        `We could not tell whether ${name} has arrived. If you send it again, it may be made twice.`,
+        `We could not tell whether ${name ?? 'your payment'} has arrived. If you send it again, it may be made twice.`,
         (answer) => resolve(answer === 'yes'),
       )
     })
@@ -51,13 +70,38 @@ export const unanswered = {
   async send(once: Once, send: () => Promise<Reply>): Promise<Reply> {
     if (!(await unanswered.isWantedAgain(once))) return { ended: 'aborted' }
     // Before the request: people close an app that makes them wait.
-    if (!once.isHarmless) unanswered.note(once.key, once.content)
+    if (!once.isHarmless) unanswered.note(once)
     const reply = await send()
     const { isAnswer = (one) => textOf(one) !== undefined } = once
     const isRefused = reply.ended === 'error' && reply.status < 500
-    if (isRefused || isAnswer(reply)) unanswered.forget(once.key)
+    if (isRefused || isAnswer(reply)) unanswered.forget(once)
     return reply
   },
+}
+
+function partsOf({ content }: Once): readonly string[] {
+  return typeof content === 'string' ? [content] : content
+}
+
+function isSame({ content }: Note, once: Once): boolean {
+  return partsOf(once).some((part) => content.includes(part))
+}
+
+function notesAt(key: string): Note[] {
+  const texts = [local.getItem(key), ofTab((store) => store.getItem(local._storageKey(key)))]
+  const notes = [...new Set(texts)].flatMap((text) => (readJson(text) as Note[] | null) ?? [])
+  return notes.filter(({ since }) => Date.now() - since < keptFor)
+}
+
+function keep(key: string, notes: readonly Note[]): void {
+  const text = JSON.stringify(notes)
+  if (notes.length > 0) local.keep(key, text)
+  else local.removeItem(key)
+  ofTab((store) => {
+    const name = local._storageKey(key)
+    if (notes.length > 0) store.setItem(name, text)
+    else store.removeItem(name)
+  })
 }
 
 /** The tab's own store has room where the device's is full, and outlives a reload. */

@@ -1,4 +1,4 @@
-import type { MenuItem, Offer, OrderType } from '../../ordering/types.ts'
+import type { CartItem, MenuItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
 import type { AboutInfo } from '../types.ts'
@@ -35,7 +35,8 @@ export function isForTables(about: AboutInfo | null | undefined): boolean {
 /** What `ordering/` does for code that can't import it. */
 export interface OrderingCalls {
   setOpeningTimes(details: unknown, holiday: unknown): void
-  cart_pay_complete(): void
+  /** What was paid leaves the cart: all of it, when missing. */
+  cart_pay_complete(paid?: readonly CartItem[]): void
   account_setLoyalty(balance: number): void
   /** The credit that the customer has earned with orders. */
   account_getLoyalty(): number

@@ -19,7 +19,8 @@ export const shopState = {
 
 /** What `shop/` does for code that can't import it. */
 export interface ShopCalls {
-  basket_purchaseCompleted(): void
+  /** What was paid leaves the basket: all of it, when missing. */
+  basket_purchaseCompleted(paid?: readonly ShopBasketRow[]): void
   /** The rows of the basket have changed: its badge, list and totals follow. */
   updateTotalPrice_Number_Basket(): void
 }

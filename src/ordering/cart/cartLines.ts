@@ -52,6 +52,11 @@ export const cartLines = {
     toast.af_notify({ text: 'Items Removed' })
   },
 
+  /** What stays in the cart without these units. */
+  linesWithout(units: readonly CartItem[]): CartItem[] {
+    return units.reduce((left, unit) => without(left, unit, 1), cart.lines)
+  },
+
   /** The first of each group of equal lines, with their number. */
   getItemsWithQuantities(lines: readonly CartItem[]): CartItem[] {
     const groups: { first: CartItem; identity: unknown }[] = []

@@ -11,7 +11,8 @@ export const noAddresses = { skipInAppDeliveryAddress: true, skipInAppBillingAdd
 export function gatewayOf(tab: Tab | undefined): PaymentGateway | false {
   const gateways = readJson(tab?.payment_gateways)
   const first: unknown = Array.isArray(gateways) ? gateways[0] : undefined
-  return isRecord(first) && { id: null, title: 'Card', cards: [], ...first }
+  if (!isRecord(first)) return false
+  return { id: null, title: 'Card', ...first, cards: Array.isArray(first.cards) ? first.cards : [] }
 }
 
 /** The ways to pay that a gateway offers: PayPal, and cards. */

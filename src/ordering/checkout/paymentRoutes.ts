@@ -7,12 +7,15 @@ import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
+import { cart } from '../cart/cart.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
+import type { CartItem } from '../types.ts'
 import { customer, type AddressError } from './customer.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { paypalLines } from './paypalLines.ts'
 import { purchaseOf } from './purchase.ts'
 import { endFirstOffer, sending } from './sending.ts'
+import { thisOrder } from './thisOrder.ts'
 
 /** Payments that follow the order: the server keeps it as awaiting payment until they are through. */
 export const paymentRoutes = {
@@ -25,6 +28,7 @@ export const paymentRoutes = {
     if (!isUsable(address)) return refuseAddress(address)
     const order = await sending.sendOrderInfo(2)
     if (!order) return false
+    const paid = cart.lines
     const location_id = local.getItem('takeaway_paypal_locationID')
     await paypal.AF_paypal({
       currency: prices.getCurrencyCode(),
@@ -33,9 +37,11 @@ export const paymentRoutes = {
       desc: 'Takeaway order from App',
       custom: order,
       address,
-      callback: () => paymentRoutes.cart_pay_complete(),
+      callback: (token) => paymentRoutes.cart_pay_complete(token, paid),
       callback_reference: 'cart_pay_complete',
       payment_action_type: 'takeaway',
+      once: thisOrder(),
+      paid,
       ...(location_id && { location_id }),
     })
   },
@@ -48,22 +54,24 @@ export const paymentRoutes = {
     const gateway = paymentMethods.getAccountPaymentGateway()
     const address = await whileMasked(customer.cart_get_user_address())
     if (!isUsable(address)) return refuseAddress(false)
+    const paid = cart.lines
     payment.Checkout.checkoutWithPurchaseData({
       purchaseData: purchaseOf(order, gateway, { ...address, name: customer.contact().name }),
       opt_checkout: {
         gateway,
         selectedPaymentMethod: method,
         bypassShippingAddress: true,
-        successFn: () => paymentRoutes.cart_pay_complete(),
+        successFn: () => paymentRoutes.cart_pay_complete(undefined, paid),
+        once: thisOrder(),
       },
     })
   },
 
-  /** The order is paid. */
-  cart_pay_complete(): void {
+  /** The order is paid: what it was for, or the whole cart. */
+  cart_pay_complete(_token?: string, paid: readonly CartItem[] = cart.lines): void {
     endFirstOffer()
     paymentRoutes.order_posted = 1
-    sending.finishOrder()
+    sending.finishOrder(paid)
     sending.updateTakeawayLoyaltyCredit()
     loyaltyCredit.account_setLoyalty(Number(state.addToLoyalty))
     // The account tab opens on the history of orders.

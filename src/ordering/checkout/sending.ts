@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
-import { jsonOf, type Reply } from '../../core/request.ts'
+import { jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentMethod } from '../../payment/index.ts'
@@ -9,7 +9,6 @@ import { Analytics } from '../../services/analytics.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
-import type { Once } from '../../ui/unanswered.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
@@ -18,9 +17,11 @@ import { loyaltyCredit } from '../orders/credit.ts'
 import { orderHistory } from '../orders/history.ts'
 import { internalMode } from '../staff/internalMode.ts'
 import { orderTime } from '../times/orderTime.ts'
+import type { CartItem } from '../types.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
 import { thankYou } from './thankYou.ts'
+import { answerOf, thisOrder } from './thisOrder.ts'
 
 /** To be served now, awaiting its payment, or awaiting the staff at the table. */
 type OrderStatus = 0 | 2 | 3
@@ -56,13 +57,8 @@ export const sending = {
       return false
     }
     const order = orderDocument.createOrderInfo()
-    const once: Once = {
-      key: 'takeaway_OrderUnanswered',
-      content: contentOf(order),
-      name: 'your order',
-      isAnswer: (reply) => firstOf(reply) !== undefined,
-      isHarmless: status !== 0,
-    }
+    // Only an order to be served now comes to something by itself.
+    const once = { ...thisOrder(), isHarmless: status !== 0 }
     if (status !== 2 && pricing.appliedOffer()?.ref === 'first_offer') endFirstOffer()
     const userId = userSession.getUserId()
     const form = {
@@ -75,14 +71,18 @@ export const sending = {
     const address = `${settings.serviceURL}sendOrder.php`
     const reply = await waitingRequest(address, { form }, 'Sending your order', once)
     if (reply.ended === 'aborted') return false
-    const answer = firstOf(reply)
+    const answer = answerOf(reply)
     if (!answer) {
       alerts.alertConnectionError(109)
       return false
     }
     takeResult(answer, clearCart)
-    if (showResult) thankYou.showThankPanel(answer.order_icon, answer.order_message)
-    return (answer.order_id as OrderId | undefined) || false
+    const id = (answer.order_id as OrderId | undefined) || false
+    // Nothing else tells why there is no payment.
+    const isRefused = status === 2 && !id
+    if (isRefused && !answer.order_message) alerts.alertApiError()
+    else if (showResult || isRefused) thankYou.showThankPanel(answer.order_icon, answer.order_message)
+    return id
   },
 
   /** Staff have confirmed an order at the table. */
@@ -103,9 +103,14 @@ export const sending = {
     return true
   },
 
-  /** The order is among the past ones now, and the cart is free for the next. */
-  finishOrder(): void {
-    orderHistory.saveOrderInLocal()
+  /** What was ordered is among the past orders now. The cart keeps what has come into it since. */
+  finishOrder(ordered: readonly CartItem[] = cart.lines): void {
+    orderHistory.saveOrderInLocal(ordered)
+    const left = cartLines.linesWithout(ordered)
+    if (left.length > 0) {
+      cartLines.replaceLines(left)
+      return
+    }
     cartLines.clearCartLocalStorage()
     cartLines.initCart()
   },
@@ -144,16 +149,4 @@ function takeResult(answer: Record<string, unknown>, clearCart: boolean): void {
   const balance = parseFloat(String(answer.loyalty_available))
   state.addToLoyalty = balance >= 0 && balance
   if (isSettledNow && state.addToLoyalty !== false) loyaltyCredit.account_setLoyalty(balance)
-}
-
-function firstOf(reply: Reply): Record<string, unknown> | undefined {
-  const answer = jsonOf(reply)
-  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
-  return isRecord(first) ? first : undefined
-}
-
-/** The dishes of an order, whenever it is wanted and however it is paid and served. */
-function contentOf(order: string | 0): string {
-  const { items = [] } = (JSON.parse(String(order)) || {}) as { items?: { id: unknown }[] }
-  return JSON.stringify(items.filter(({ id }) => id !== 'shipping'))
 }

@@ -24,11 +24,11 @@ const mostNames = 3
 
 /** The orders that were placed on this device, and how a past order is ordered again. */
 export const orderHistory = {
-  /** Keeps the cart as one of the past orders. */
-  saveOrderInLocal(): void {
+  /** Keeps the cart, or what was ordered of it, as one of the past orders. */
+  saveOrderInLocal(items: readonly CartItem[] = cart.lines): void {
     const stored = storedJson(storeKey)
     const orders = Array.isArray(stored) ? stored : []
-    const entry = { date: new Date().toDateString(), items: cart.lines, note: cart.note }
+    const entry = { date: new Date().toDateString(), items, note: cart.note }
     local.keep(storeKey, JSON.stringify([...orders.slice(1 - mostOrders), entry]))
   },
 

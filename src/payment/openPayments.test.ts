@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { calls } from '../core/calls.ts'
+import { local } from '../core/local.ts'
+import { state } from '../core/state.ts'
+import { alerts } from '../ui/alerts.ts'
+import { openPayments } from './openPayments.ts'
+import type { PaypalOptions } from './types.ts'
+
+const once = { key: 'order', content: ['soup', 'cake'], name: 'your order' }
+const paid = [{ id: '5' }]
+const payment: PaypalOptions = { custom: 77, callback_reference: 'cart_pay_complete', once, paid }
+
+/** What the service says of each payment; nothing for no answer. */
+let ends: Record<string, boolean | undefined>
+let done: unknown[]
+
+beforeEach(() => {
+  localStorage.clear()
+  ends = {}
+  done = []
+  state.json_ProductAdded_forShopping = []
+  calls.cart_pay_complete = (paid) => done.push(paid, state.redeem_discount_value, state.addToLoyalty)
+  calls.basket_purchaseCompleted = (paid) => done.push('basket', paid)
+  vi.spyOn(alerts, 'alert').mockImplementation((title) => (done.push(title), null))
+  vi.stubGlobal('fetch', (_: string, { body }: { body: URLSearchParams }) => {
+    const isPaid = ends[body.get('action_id') ?? '']
+    if (isPaid === undefined) return Promise.reject(new TypeError())
+    return Promise.resolve(Response.json({ success: true, paypal_payment_success: isPaid }))
+  })
+})
+
+test('a payment is completed once, with what it has paid, however often it was unpaid before', async () => {
+  Object.assign(state, { redeem_discount_value: 3.5, addToLoyalty: 1.2 })
+  openPayments.add(payment)
+  Object.assign(state, { redeem_discount_value: 0, addToLoyalty: false })
+  ends = { 77: false }
+  await openPayments.check()
+  expect(await openPayments.settle(once)).toBe('unpaid')
+  expect(done).toEqual([])
+  ends = { 77: true }
+  const both = [openPayments.settle(once), openPayments.settle(once)]
+  expect(await Promise.all(both)).toEqual(['paid', 'paid'])
+  expect(done).toEqual([paid, 3.5, 1.2])
+  expect(await openPayments.settle(once)).toBe('unpaid')
+})
+
+test('only payments for the same are asked about before the next order', async () => {
+  openPayments.add(payment)
+  openPayments.add({ ...payment, custom: 78, once: { ...once, key: 'shop' } })
+  expect(await openPayments.settle({ ...once, content: ['tea', 'cake'] })).toBe('unknown')
+  expect(await openPayments.settle({ ...once, content: ['tea'] })).toBe('unpaid')
+})
+
+test('an unpaid one is forgotten after some hours, but not without an answer', async () => {
+  const now = vi.spyOn(Date, 'now')
+  openPayments.add(payment)
+  now.mockReturnValue(Date.now() + 7 * 60 * 60_000)
+  expect(await openPayments.settle(once)).toBe('unknown')
+  ends = { 77: false }
+  expect(await openPayments.settle(once)).toBe('unpaid')
+  ends = { 77: true }
+  expect(await openPayments.settle(once)).toBe('unpaid')
+  now.mockRestore()
+})
+
+test.each([
+  [true, ['basket', undefined, 'Order Complete']],
+  [false, []],
+])('an older player has left a payment of the shop: paid %j', async (isPaid, expected) => {
+  local.setItem('webappPaypalCallback_actionId', '5501')
+  local.setItem('webappPaypalCallback_callbackReference', 'basket_paypalSuccess')
+  local.setItem('json_ProductAdded_forShopping', '[{"SKU":"1"}]')
+  ends = { 5501: isPaid }
+  openPayments.resume()
+  // The basket is there while the service is asked.
+  expect(state.json_ProductAdded_forShopping).toEqual([{ SKU: '1' }])
+  await vi.waitFor(() => expect(local.getItem('webappPaypalCallback_actionId')).toBe(''))
+  expect(done).toEqual(expected)
+  expect(local.getItem('json_ProductAdded_forShopping')).toBeNull()
+})

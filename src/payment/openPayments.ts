@@ -1,0 +1,167 @@
+import { calls } from '../core/calls.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
+import { platformInfo } from '../core/platformInfo.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
+import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
+import { storedJson } from '../core/storedJson.ts'
+import type { CartItem } from '../ordering/types.ts'
+import type { ShopBasketRow } from '../shop/types.ts'
+import { alerts } from '../ui/alerts.ts'
+import type { Once } from '../ui/unanswered.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
+import type { PaypalOptions } from './types.ts'
+
+/** A payment at PayPal that has been begun: it may be made any time, also in another tab. */
+interface OpenPayment {
+  /** The server's id of what is paid for. */
+  action: string
+  /** What completes it. */
+  reference: string
+  once?: Pick<Once, 'key' | 'content'> | undefined
+  /** The units that it pays; all there are when missing. */
+  paid?: readonly unknown[] | undefined
+  /** The credit that the order has redeemed and earned. */
+  redeemed: number
+  granted: number | false
+  since: number
+}
+
+const storeKey = 'paypal_openPayments'
+const basketKey = 'json_ProductAdded_forShopping'
+
+/** What the payment that the page was left for last is, for the start. */
+export const returnKeys = {
+  type: 'webappPaypalCallback_paymentActionType',
+  action: 'webappPaypalCallback_actionId',
+  reference: 'webappPaypalCallback_callbackReference',
+}
+
+/** An unpaid one is asked about for so long, in ms. */
+const keptFor = 6 * 60 * 60_000
+
+/** Between two questions that found no answer, in ms. */
+const retryTime = 15_000
+
+/** What became of a payment, as far as the service says. */
+type PaymentEnd = 'paid' | 'unpaid' | 'unknown'
+
+/**
+ * The payments at PayPal whose end the app has not seen. Each is completed once, with what it has paid: when PayPal's page
+ * says so, at a start of the app, or before the next order for the same goes out.
+ */
+export const openPayments = {
+  /** Throws where PayPal takes the place of the page and there is no room: a paid order would stay in the cart. */
+  add({ custom, callback_reference, once, paid }: PaypalOptions): void {
+    if (!custom) return
+    const payment: OpenPayment = {
+      action: String(custom),
+      reference: String(callback_reference),
+      once: once && { key: once.key, content: once.content },
+      paid,
+      redeemed: state.redeem_discount_value,
+      granted: typeof state.addToLoyalty === 'number' && state.addToLoyalty,
+      since: Date.now(),
+    }
+    const text = JSON.stringify([...all(), payment])
+    if (platformInfo.isWebApp()) local.setItem(storeKey, text)
+    else local.keep(storeKey, text)
+  },
+
+  /** False when it isn't open any more: it has been completed. */
+  remove(action: string): boolean {
+    const payments = all()
+    const others = payments.filter((one) => one.action !== action)
+    if (others.length > 0) local.keep(storeKey, JSON.stringify(others))
+    else local.removeItem(storeKey)
+    return others.length < payments.length
+  },
+
+  /** Asks about those for the same. One that was made is complete then. */
+  async settle({ key, content }: Once): Promise<PaymentEnd> {
+    const parts = [content].flat()
+    const meant = all().filter(
+      ({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)),
+    )
+    if (meant.length === 0) return 'unpaid'
+    const ends = await whileMasked(Promise.all(meant.map(ask)), { msg: 'Checking your payment' })
+    return ends.find((end) => end === 'paid') ?? ends.find((end) => end === 'unknown') ?? 'unpaid'
+  },
+
+  /** What the start does with those that an earlier page has left. */
+  resume(): void {
+    restoreBasket()
+    void openPayments.check()
+  },
+
+  /** Asks about all, and goes on until each has its answer. */
+  async check(): Promise<void> {
+    const ends = await Promise.all(all().map(ask))
+    if (isWaiting || !ends.includes('unknown')) return
+    isWaiting = true
+    const again = () => {
+      isWaiting = false
+      clearTimeout(timer)
+      window.removeEventListener('online', again)
+      void openPayments.check()
+    }
+    const timer = setTimeout(again, retryTime)
+    window.addEventListener('online', again)
+  },
+}
+
+/** The next question is due already. */
+let isWaiting = false
+
+function all(): OpenPayment[] {
+  const stored = storedJson(storeKey)
+  const payments = Array.isArray(stored) ? (stored as OpenPayment[]) : []
+  const last = local.getItem(returnKeys.action)
+  // Older players have left no more than this.
+  if (!last || payments.some(({ action }) => action === last)) return payments
+  const reference = local.getItem(returnKeys.reference) ?? ''
+  return [...payments, { action: last, reference, redeemed: 0, granted: false, since: 0 }]
+}
+
+async function ask(payment: OpenPayment): Promise<PaymentEnd> {
+  const { action, since } = payment
+  const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
+  const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
+  if (!isRecord(result)) return 'unknown'
+  const isPaid = result.success === true && result.paypal_payment_success === true
+  const isOver = isPaid || Date.now() - since > keptFor
+  // Somebody else may have been faster.
+  const isMine = isOver && openPayments.remove(action)
+  if (local.getItem(returnKeys.action) === action) {
+    for (const key of Object.values(returnKeys)) local.keep(key, '')
+    local.removeItem(basketKey)
+  }
+  if (isPaid && isMine) complete(payment)
+  return isPaid ? 'paid' : 'unpaid'
+}
+
+function complete({ reference, paid, redeemed, granted }: OpenPayment): void {
+  switch (reference) {
+    case 'cart_pay_complete':
+      state.redeem_discount_value = redeemed
+      state.addToLoyalty = granted
+      calls.cart_pay_complete?.(paid as CartItem[] | undefined)
+      break
+    case 'basket_paypalSuccess':
+      calls.basket_purchaseCompleted?.(paid as ShopBasketRow[] | undefined)
+      alerts.alert('Order Complete', 'Your order was successful')
+      break
+    case 'submitBooking':
+      alerts.alert('Booking Complete', 'Your booking was successful')
+      break
+  }
+}
+
+/** The basket lives in memory only, but for the time of a payment. */
+function restoreBasket(): void {
+  const basket = storedJson(basketKey)
+  if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return
+  state.json_ProductAdded_forShopping = basket as ShopBasketRow[]
+  calls.updateTotalPrice_Number_Basket?.()
+}

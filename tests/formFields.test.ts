@@ -50,6 +50,11 @@ test('a photo, a signature and an address that was looked up are sent with a for
   await page.getByText('Address search request could not be completed.').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
   await player.online()
+  // The same text is searched again.
+  await page.getByPlaceholder('Search by address...').tap()
+  await address.tap()
+  await expect.poll(() => address.inputValue()).toMatch(/Towpath Row/)
+  await address.fill('')
   await page.getByRole('button', { name: 'Tap to use current location...' }).tap()
   await expect.poll(() => address.inputValue()).toMatch(/^2 Towpath Row.*Harrowby/)
 

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { dataStores } from './dataStores.ts'
+import { deviceStore } from './deviceStore.ts'
 
 beforeEach(() => localStorage.clear())
 
@@ -53,4 +54,16 @@ test('"unique" replaces the first item that begins with the new text', () => {
   dataStores.dataStore_updateItem('N', 'unique', '')
   dataStores.dataStore_updateItem('N', 'unique', { milk: 1 })
   expect(items('N')).toEqual(['coffee', 'tea', 'tea', { tea: 1 }, '.*', '', { milk: 1 }])
+})
+
+test('a record that the list has no room for takes none either', () => {
+  dataStores.dataStore_addItem('N', 'a')
+  const store = deviceStore.setItem.bind(deviceStore)
+  const full = vi.spyOn(deviceStore, 'setItem').mockImplementation((key, text) => {
+    if (key === 'dataStore_N') throw new Error('Full')
+    store(key, text)
+  })
+  expect(() => dataStores.dataStore_addItem('N', 'b')).toThrow('Full')
+  full.mockRestore()
+  expect([items('N'), localStorage.getItem('dataStore_N-2')]).toEqual([['a'], null])
 })

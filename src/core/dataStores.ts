@@ -36,7 +36,13 @@ export const dataStores = {
     const id = (toId(deviceStore.getItem(counter)) ?? ids.at(-1) ?? 0) + 1
     deviceStore.setItem(counter, String(id))
     writeRecord(name, { id, item })
-    deviceStore.setItem(keyOf(name), [...ids, id].join(','))
+    try {
+      deviceStore.setItem(keyOf(name), [...ids, id].join(','))
+    } catch (error) {
+      // Nobody would ever find it, and each new try would take more room.
+      deviceStore.removeItem(`${keyOf(name)}-${id}`)
+      throw error
+    }
     return position
   },
 

@@ -313,3 +313,12 @@ test('a subform that was cleared keeps what is added afterwards', () => {
   tap('Back')
   expect(form.getData().Dishes).toHaveLength(1)
 })
+
+test('the records that were picked for a stored one can be tapped', () => {
+  const api = { url: '', params: {}, listView: '{name}' }
+  const data = { rooms: [{ name: 'Loft' }] }
+  const form = open([{ type: 'selectItemList', name: 'rooms', title: 'Rooms', option: { api } }], { data })
+  const room = form.panel.el.querySelector('.selectItemListPanel_item')
+  expect(room?.textContent).toContain('Loft')
+  expect(room?.closest('[inert]')).toBeNull()
+})

@@ -21,7 +21,7 @@ export class RadioField extends Field<string | number | null> {
   protected readonly radios: readonly HTMLInputElement[]
   private readonly options: readonly RadioOption[]
   /** The first value, which may not be on offer. */
-  declare private kept: string | number | null
+  private kept: string | number | null = null
 
   constructor(config: RadioFieldConfig) {
     const control = document.createElement('fieldset')

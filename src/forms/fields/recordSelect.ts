@@ -2,10 +2,10 @@ import { SelectField } from '../../screen/fields.ts'
 
 /** A select that keeps its first value also when that is no longer on offer, and shows it, until another one is chosen. */
 export class RecordSelect extends SelectField {
-  declare private kept: string | number | null
-
+  /** The first value stands behind the options while it counts. */
   override getValue(): string | number | null {
-    return super.getValue() ?? this.kept ?? null
+    const isFirst = this.control.selectedIndex >= this.options.length
+    return isFirst ? (this.initial ?? null) : super.getValue()
   }
 
   override setValue(value: string | number | null): void {
@@ -13,10 +13,8 @@ export class RecordSelect extends SelectField {
     control.options[options.length]?.remove()
     super.setValue(value)
     const isOnOffer = options.some((option) => String(option.value) === String(value))
-    this.kept = isOnOffer || value === '' || value !== this.initial ? null : value
-    if (this.kept === null) return
-    const text = String(this.kept)
-    control.add(Object.assign(document.createElement('option'), { text, disabled: true }))
+    if (isOnOffer || value == null || value === '' || value !== this.initial) return
+    control.add(Object.assign(document.createElement('option'), { text: String(value), disabled: true }))
     control.selectedIndex = options.length
   }
 }

@@ -17,7 +17,7 @@ export class SliderField extends Field<SliderValue> {
   declare readonly config: SliderFieldConfig
   declare readonly control: HTMLInputElement
   /** A first value that is no place on the slider: it stays until somebody moves it. */
-  declare private kept: SliderValue
+  private kept: SliderValue
 
   constructor(config: SliderFieldConfig) {
     const control = document.createElement('input')

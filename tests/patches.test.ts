@@ -28,14 +28,15 @@ interface PatchFile {
   signature?: string
 }
 
+const range = { from: '6.0.0', to: '6.99.99' }
+
 function signed(name: string, js: string): PatchFile {
   const file = join(folder, 'patch.json')
-  writeFileSync(file, JSON.stringify({ name, js, run_at: 'launch', run_limit: false }))
+  writeFileSync(file, JSON.stringify({ name, js, run_at: 'launch', run_limit: false, ...range }))
   return JSON.parse(script(key, file)) as PatchFile
 }
 
 async function publish(files: PatchFile[]): Promise<void> {
-  const range = { from: '6.0.0', to: '6.99.99' }
   const patches = files.map(({ name }) => ({ name, ...range, url: `${name}.json` }))
   await stage.services.answer({ path: 'patch/app-v6.json', body: { patches } })
   for (const file of files) await stage.services.answer({ path: `patch/${file.name}.json`, body: file })

@@ -6,6 +6,7 @@ import type { Panel } from '../screen/index.ts'
 import { phoneCalls } from '../services/phoneCalls.ts'
 import { share, type ShareOptions } from '../services/share.ts'
 import { contentHooks } from '../shell/contentActions.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { navigate } from '../shell/navigate.ts'
 import { openTabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -37,7 +38,9 @@ export const about = {
   },
 
   onPreferences(): void {
-    calls.createPreferencesWidgetTab?.('Preferences', { isMainTab: false })
+    // Under a name of its own, the app's tab is still the one that may be locked.
+    const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'preferences')
+    calls.createPreferencesWidgetTab?.('Preferences', { isMainTab: false, ...(tab && { tab }) })
   },
 
   /** The hours of a day as HTML; 0 is Monday. */

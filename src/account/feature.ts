@@ -1,5 +1,6 @@
 import './account.css'
 import type { Feature } from '../core/feature.ts'
+import { lock } from '../shell/lock.ts'
 import { facebookLogin } from './facebook.ts'
 import { intro } from './introAuth.ts'
 import { login } from './loginWidget.ts'
@@ -10,6 +11,7 @@ import { tabLogin } from './tabLogin.ts'
 export const feature: Feature = {
   publish: publishNames,
   restore: followOtherTabs,
+  onUserChange: () => lock.closeLeftOpen(),
   calls: {
     introAuth: (options) => new intro.IntroAuth(options),
     login_panelWithAPI: (tab, type, position) => void tabLogin.login_panelWithAPI(tab, type, position),

@@ -79,7 +79,8 @@ class IntroAuth {
 
   renderCarousel(): void {
     const carousel = new Carousel({
-      cls: 'introCarousel',
+      // What lies below must not be seen while the lock of the app slides in.
+      cls: `introCarousel ${this.appLock && this._needsLogin() ? 'lockOfApp' : ''}`,
       floating: true,
       label: 'Welcome',
       ui: 'light',
@@ -245,5 +246,11 @@ export const intro = { IntroAuth }
 
 function slidesOf(holder: AboutInfo | Tab | false | null | undefined): IntroSlide[] {
   const slides = holder && holder.intro_auth_content
-  return Array.isArray(slides) ? slides.filter((slide) => slide && typeof slide === 'object') : []
+  if (!Array.isArray(slides)) return []
+  return (
+    (slides as (IntroSlide | null)[])
+      .filter((slide) => slide !== null && typeof slide === 'object')
+      // The builder stores a text of digits as a number.
+      .map((slide) => ({ ...slide, content: String(slide.content ?? '') }))
+  )
 }

@@ -235,6 +235,8 @@ export class LoginWidget {
         state.moreTabStack.pop()
         appState.takeBack()
       }
+      // It has not been on show, and must not come later.
+      panel?.destroy()
     }
     this.options.cancelCallback?.()
     leaveLockedCard()

@@ -2,6 +2,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { closeKeyboard } from '../screen/fields.ts'
+import { browser } from '../services/browser.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { openTabScreen } from '../shell/tabScreen.ts'
@@ -50,7 +51,7 @@ export const messageCentre = {
   },
 
   showMessageAttachment(address: string): void {
-    contentHooks.openChildBrowser(address)
+    browser.openOutside(address)
   },
 
   other_message_type(): Side {

@@ -3,7 +3,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, List, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
-import { browser } from '../services/browser.ts'
+import { isWebAddress, openOutsideLink } from '../services/browser.ts'
 import { openPage, pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { listRow } from '../ui/listRow.ts'
@@ -52,28 +52,10 @@ function ownTitleBar(title: string): Item[] {
 
 function article({ title, link, content, publishedDate, media_type, media_url }: NewsEntry): TemplateResult {
   const isPicture = media_type?.includes('image/') && media_url
-  return html`<article class="news_article" @click=${openLink}>
+  return html`<article class="news_article" @click=${openOutsideLink}>
     <h1>${isWebAddress(link) ? html`<a href=${link}>${feedHtml(title)}</a>` : feedHtml(title)}</h1>
     <p class="news_date">${publishedDate}</p>
     ${isPicture ? html`<img class="news_picture" src=${media_url} alt="" />` : nothing}
     <div>${content ? feedHtml(content) : 'No content available.'}</div>
   </article>`
-}
-
-/** Web pages open in the phone's browser: the page is the player. */
-function openLink(event: Event): void {
-  const address = event.target instanceof Element && event.target.closest('a')?.getAttribute('href')
-  if (!address || !isWebAddress(address)) return
-  event.preventDefault()
-  browser.open({
-    url: address,
-    mode: '_external',
-    open_animation: 'none',
-    showLocationBar: true,
-    isOutside: true,
-  })
-}
-
-function isWebAddress(address: string | null | undefined): address is string {
-  return /^https?:/i.test(address ?? '')
 }

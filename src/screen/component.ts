@@ -106,13 +106,18 @@ export class Component extends Observable {
     this.el.style.height = length(height)
   }
 
+  /** Asked before it comes on show. Whoever must keep it closed answers false, and shows it when the time has come. */
+  mayShow(): boolean {
+    return true
+  }
+
   isVisible(): boolean {
     return this.shown && !this.destroyed && this.rendered && (this.parent?.isVisible() ?? true)
   }
 
   /** Shows the component. Without a parent it opens above what is on the page. */
   show(option?: AnimationOption): this {
-    if (this.destroyed || this.shown) return this
+    if (this.destroyed || this.shown || !this.mayShow()) return this
     if (!this.parent) viewport.open(this)
     if (!this.parent || this.parent.rendered) this.markRendered()
     this.fire('beforeshow', this)

@@ -71,6 +71,11 @@ export const browser = {
     return calls.openWebPage?.(options)
   },
 
+  /** Opens an address that somebody outside the business has written. */
+  openOutside(url: string): void {
+    browser.open({ url, mode: '_external', open_animation: 'none', showLocationBar: true, isOutside: true })
+  },
+
   /** Closes the page that lies over or in the app. */
   close(options: BrowserCloseOptions = {}): void {
     browser.mode = null
@@ -81,4 +86,16 @@ export const browser = {
     }
     browser.isOpen = false
   },
+}
+
+export function isWebAddress(address: string | null | undefined): address is string {
+  return /^https?:/i.test(address ?? '')
+}
+
+/** For taps on texts from outside: their links open beside the player, whose page they would replace. */
+export function openOutsideLink(event: Event): void {
+  const address = event.target instanceof Element && event.target.closest('a')?.getAttribute('href')
+  if (!address || !isWebAddress(address)) return
+  event.preventDefault()
+  browser.openOutside(address)
 }

@@ -52,6 +52,16 @@ test('tells the page around the player, if there is one', () => {
   window.name = 'frame-1'
   link.sendMessage({ event: 'previewReady' })
   expect(postMessage.mock.calls).toEqual([[{ event: 'previewReady', sourceName: 'frame-1' }, '*']])
+
+  // What a tab holds is for the builder only.
+  for (const around of ['https://elsewhere.example', origin]) {
+    vi.spyOn(document, 'referrer', 'get').mockReturnValue(`${around}/page`)
+    link.sendMessage({ event: 'tabChange' }, { tab_data: 1 })
+  }
+  expect(postMessage.mock.calls.slice(1)).toEqual([
+    [{ event: 'tabChange', sourceName: 'frame-1' }, '*'],
+    [{ event: 'tabChange', tab_data: 1, sourceName: 'frame-1' }, origin],
+  ])
 })
 
 test('stops what only a phone can do', () => {

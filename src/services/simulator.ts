@@ -54,11 +54,14 @@ export class Communicator {
     })
   }
 
-  sendMessage(message: Partial<Message>): void {
+  /** Tells the page around the player something. Only the builder, and pages that it trusts, hear the `details`, too. */
+  sendMessage(message: Partial<Message>, details?: Record<string, unknown>): void {
     if (!message || typeof message !== 'object') return
     if (window.parent === window || !location.origin.startsWith('http')) return
+    const known = details && settings.previewOrigins.find((origin) => origin === parentOrigin())
     try {
-      window.parent.postMessage({ ...message, sourceName: window.name }, '*')
+      const whole = { ...message, ...(known && details), sourceName: window.name }
+      window.parent.postMessage(whole, known ?? '*')
     } catch {
       // The message holds something that can't leave the page.
     }
@@ -68,6 +71,12 @@ export class Communicator {
     this.handlers.push({ event, handler })
     return this
   }
+}
+
+/** Not every browser says it outright. It decides what is sent; whether that arrives, the browser checks by itself. */
+function parentOrigin(): string | undefined {
+  const ancestors = location.ancestorOrigins as DOMStringList | undefined
+  return ancestors?.[0] ?? (URL.canParse?.(document.referrer) ? new URL(document.referrer).origin : undefined)
 }
 
 /** Stops actions that only a phone can perform, and says so. */

@@ -57,7 +57,7 @@ export const dispatch = {
 
   /**
    * Opens a tab over the current screen. `container` is the list that was tapped; there is none when content or code
-   * opens the tab. False when its lock screen is up. A tab whose code is still on its way opens when that is there.
+   * opens the tab. False when it waits for a login. A tab whose code is still on its way opens when that is there.
    */
   showWidget(tab: Tab, container?: Container): false | undefined {
     const leaveChain = () => void (container && state.moreTabStack.pop())
@@ -87,7 +87,15 @@ export const dispatch = {
     if (fromSideMenu) appState.setTab(tab)
     else appState.pushChildTab(tab)
     if (!platformInfo.isNative() && tab.name === 'blobview') calls.replaceYoutubeVideos?.()
-    return tab.tab_id ? checkLock(tab, panel) : undefined
+    lock.guard(tab, panel)
+    if (lock.needsLogin(tab)) {
+      // Asks for the login, unless the panel has done so.
+      panel.show()
+      return false
+    }
+    if (tab.login_api && !local.getItem('login_user')) calls.login_panelWithAPI?.(tab, tab.name)
+    else lock.afterwards(() => reveal(panel))
+    return undefined
   },
 
   /**
@@ -150,27 +158,13 @@ export function pauseVideos(): void {
 /** Tells the analytics and the page around the player which tab opens. */
 export function reportTab(tab: Tab | undefined): void {
   Analytics.trackTabSwitch(tab?.label ?? '', tab?.tab_id)
-  simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab?.tab_id, tab_data: tab })
+  simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab?.tab_id }, { tab_data: tab })
 }
 
 function tabTypeOf(type: string): TabType | undefined {
-  return own(ownTypes, type) ?? registry.tabTypeOf(type)
-}
-
-/** Puts the lock screen of a tab, if it needs one, over its panel, which is there already. */
-function checkLock(tab: Tab, panel: Panel): false | undefined {
-  if (lock.needsLogin(tab)) {
-    const isLater = lock.afterwards(() => {
-      if (panel.destroyed) return
-      if (lock.needsLogin(tab)) lock.ask(tab, panel)
-      else reveal(panel)
-    })
-    return isLater || !lock.ask(tab, panel) ? undefined : false
-  }
-  if (tab.login_api && !local.getItem('login_user')) {
-    calls.login_panelWithAPI?.(tab, tab.name)
-  } else lock.afterwards(() => reveal(panel))
-  return undefined
+  const found = own(ownTypes, type) ?? registry.tabTypeOf(type)
+  if (!found) console.warn(`No feature shows tabs of the type "${type}"`)
+  return found
 }
 
 /** Shows a panel that had to wait for the lock screen. */

@@ -3,9 +3,21 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
 import { dispatch } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
+import { closePage, hasBurger, openPages } from './page.ts'
 
+/** The tabs that pages belong to. */
+const guarded = new WeakMap<Panel, Tab>()
+
+/** Pages that come on show once a lock screen has closed. */
+const waiting = new WeakSet<Panel>()
+
+/**
+ * Tabs that ask for a login. A page of such a tab can't come on show before it, whoever shows the page: `createPage` and
+ * the dispatch put it under `guard`. A card on the bar is kept closed by the tab switch.
+ */
 export const lock = {
   isLocked(tab: Tab): boolean {
     return Number.parseInt(String(tab.tab_locked)) > 0
@@ -17,21 +29,47 @@ export const lock = {
 
   /**
    * Asks for the login in front of a tab; in an app whose first screen is locked, in front of the app. True when the
-   * tab's own lock screen is up. `lockedTabPanel` is shown after the login.
+   * tab's own lock screen is up, or could not be drawn: the tab stays closed. `lockedTabPanel` is shown after the login.
    */
   ask(tab: Tab, lockedTabPanel?: Panel): boolean {
-    mainPanel.determineMainLocked()
-    if (state.main_locked_panel) {
-      mainPanel.showAppIntroAuth()
-      return false
+    try {
+      mainPanel.determineMainLocked()
+      if (state.main_locked_panel) {
+        mainPanel.showAppIntroAuth()
+        return false
+      }
+      return calls.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
+    } catch (error) {
+      console.warn('The login could not be shown', error)
+      alerts.alertSorry('Could not complete the login at this time. Please try again later.')
+      return true
     }
-    return calls.introAuth?.({ lockedTab: latest(tab), lockedTabPanel }).init() ?? true
   },
 
-  /** Keeps a page of a locked tab behind the login, whichever road has opened it. */
-  cover(tab: Tab, page: Panel): void {
-    if (page.destroyed || !page.shown || !lock.needsLogin(tab)) return
-    if (!lock.afterwards(() => lock.cover(tab, page))) lock.ask(tab, page)
+  /** Keeps the page of a tab off the screen until the tab is open to its reader. */
+  guard(tab: Tab, page: Panel): void {
+    if (guarded.has(page)) return
+    guarded.set(page, tab)
+    page.mayShow = () => mayShow(tab, page)
+    if (!page.shown || !lock.needsLogin(tab)) return
+    // Old widgets and patches show what they have built before anybody can look at it.
+    page.hide()
+    page.show()
+  },
+
+  /** Whether a page has to wait for a login. */
+  keepsClosed(page: Panel): boolean {
+    const tab = guarded.get(page)
+    return tab !== undefined && lock.needsLogin(tab)
+  },
+
+  /** Closes what only a logged-in user could open, and what lies above it: no way back must lead there. */
+  closeLeftOpen(): void {
+    const left = openPages().filter((page) => lock.keepsClosed(page))
+    const lowest = left.find((page) => !hasBurger(page))
+    if (lowest) closePage(lowest)
+    // The menu's page has nothing below it: the menu puts another in its place.
+    for (const page of left) if (hasBurger(page)) page.hide()
   },
 
   /** Runs a check once no lock screen is up any more. False when none is now. */
@@ -40,6 +78,29 @@ export const lock = {
     state.__introAuthObject.addCallback(() => lock.afterwards(check) || check())
     return true
   },
+}
+
+function mayShow(tab: Tab, page: Panel): boolean {
+  if (!lock.needsLogin(tab)) return true
+  if (waiting.has(page)) return false
+  waiting.add(page)
+  const isUp = Boolean(state.__introAuthVisible)
+  const hasOwnScreen = !isUp && lock.ask(tab, page)
+  const showAgain = () => {
+    waiting.delete(page)
+    page.show()
+    // Its own lock screen tells it by itself.
+    if (page.shown && !hasOwnScreen) page.fire('unlock', page)
+  }
+  if (!lock.afterwards(showAgain)) queueMicrotask(() => giveUp(page))
+  return false
+}
+
+/** There was no login to wait for: the tab has not opened. Whoever opened it has noted it by now. */
+function giveUp(page: Panel): void {
+  waiting.delete(page)
+  if (!hasBurger(page)) closePage(page)
+  page.destroy()
 }
 
 /** Lists that were built before a refresh hold the tab as it was then. */

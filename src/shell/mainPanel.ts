@@ -17,6 +17,7 @@ import {
   type Component,
   type PanelConfig,
 } from '../screen/index.ts'
+import { widgetMode } from '../core/widgetMode.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { dispatch } from './dispatch.ts'
@@ -29,6 +30,9 @@ import { titleBar } from './titleBar.ts'
 
 /** What each card on the bar shows. Positions in the tab list say nothing: some tabs give no card. */
 const tabs = new WeakMap<Component, Tab>()
+
+/** The home tab and the first one, when the player is a widget without them. */
+let leftOut: (Tab | undefined)[] = []
 
 /** The frame of the app: a title bar that all bar tabs share, their cards, and the tab bar. */
 export const mainPanel = {
@@ -89,9 +93,18 @@ export const mainPanel = {
     })
   },
 
+  /** The tabs that the player shows as a widget. Those that lock the whole app do so, too, when they are left out. */
+  tabsOfMode(all: Tab[]): Tab[] {
+    const kept = widgetMode.applyModeToTabs(all)
+    const top = all.filter((tab) => ['0', ''].includes(String(tab.tab_parent_id)))
+    leftOut = [top.find((tab) => tab.name === 'index'), top[0]].filter((tab) => tab && !kept.includes(tab))
+    return kept
+  },
+
   /** Finds out whether the app is locked as a whole: by its own setting, by its home tab or by its first tab. */
   determineMainLocked(): void {
-    const tab = [mainPanel.getHomeTab(), mainPanel.getFirstTab()].find((one) => one && lock.isLocked(one))
+    const firstScreens = [...leftOut, mainPanel.getHomeTab(), mainPanel.getFirstTab()]
+    const tab = firstScreens.find((one) => one && lock.isLocked(one))
     state.main_locked_panel = tab || false
     state.main_locked = Boolean(tab) || Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
   },

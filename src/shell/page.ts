@@ -55,7 +55,16 @@ export function openPage({
     bodyStyle: pageBackground(config.tab),
     ...config,
   })
-  if (onClose) panel.on('hide', onClose, { single: true })
+  if (onClose) {
+    let isClosed = false
+    const close = () => {
+      if (isClosed) return
+      isClosed = true
+      onClose()
+    }
+    // A page that nobody has logged in for has never been on show.
+    panel.on('hide', close).on('destroy', close)
+  }
   if (onBack) ownWaysOut.set(panel, onBack)
   state.childPanels.push(panel)
   panel.on('destroy', () => (state.childPanels = state.childPanels.filter((one) => one !== panel)))
@@ -120,8 +129,7 @@ export function createPage({ tab, buttons = [], back, ...config }: PageConfig, h
     dockedItems: [header, ...(config.dockedItems ?? [])],
   })
   if (hide) ownWaysOut.set(panel, hide)
-  // The dispatch asks first, in the same turn.
-  if (tab) panel.on('show', () => queueMicrotask(() => lock.cover(tab, panel)))
+  if (tab) lock.guard(tab, panel)
   return panel
 }
 
@@ -163,7 +171,7 @@ export const childPanels = {
       return
     }
     setTimeout(() => {
-      if (!state.__introAuthVisible) {
+      if (!state.__introAuthVisible && !lock.keepsClosed(panel)) {
         sideMenu.showSideMenuPanel(panel)
         return
       }

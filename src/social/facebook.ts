@@ -4,7 +4,7 @@ import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
-import { contentHooks } from '../shell/contentActions.ts'
+import { browser } from '../services/browser.ts'
 import { hidePicture } from '../ui/hidePicture.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { askNetwork, fetchParts } from './network.ts'
@@ -90,7 +90,7 @@ export const facebook = {
   /** Opens the page, where the user can like it. */
   fb_post_like(urlPageLike: string | undefined, buttonId: string): void {
     facebook.FB_likeButtonID = buttonId
-    if (urlPageLike) contentHooks.openChildBrowser(urlPageLike)
+    if (urlPageLike) browser.openOutside(urlPageLike)
   },
 }
 
@@ -197,7 +197,7 @@ function attachment({ name, caption, description, picture, full_picture, link }:
     ${lines.map(({ cls, text }) => html`<span class=${cls} dir="auto">${text}</span>`)}
   `
   if (!link) return html`<div class="attachment">${content}</div>`
-  const open = () => contentHooks.openChildBrowser(link)
+  const open = () => browser.openOutside(link)
   return html`<button
     type="button"
     class="attachment"

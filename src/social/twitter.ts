@@ -5,7 +5,7 @@ import { settings } from '../core/settings.ts'
 import { objectTools } from '../core/tools/object.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
-import { contentHooks } from '../shell/contentActions.ts'
+import { browser } from '../services/browser.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { fetchParts } from './network.ts'
 import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
@@ -69,7 +69,7 @@ export const twitter = {
   /** Opens the account's profile, where the user can follow it. */
   twt_post_follow(url: string, buttonId: string): void {
     twitter.TWT_likeButtonID = buttonId
-    contentHooks.openChildBrowser(settings.twitterWebURL + url)
+    browser.openOutside(settings.twitterWebURL + url)
   },
 
   /** The address at a path, on a secure page the one for such pages. */
@@ -140,6 +140,6 @@ function drawText(text: string): TemplateResult | typeof nothing {
   if (!text) return nothing
   const [, link] = / (http\S*)/.exec(text) ?? []
   if (!link) return html`<div class="body" dir="auto">${text}</div>`
-  const open = () => contentHooks.openChildBrowser(link)
+  const open = () => browser.openOutside(link)
   return html`<button type="button" class="body" dir="auto" @click=${open}>${text}</button>`
 }

@@ -11,6 +11,7 @@ import { widgetMode } from '../core/widgetMode.ts'
 import { adverts } from '../services/adverts.ts'
 import { connection } from '../services/connection.ts'
 import { styles } from '../shell/appearance/styles.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { obtain } from '../core/documents.ts'
 import { prefetch } from './prefetch.ts'
@@ -127,7 +128,7 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   })
   // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
   const list = source.from === 'reply' || state.app_firstLoad ? source.value : null
-  if (list && source.from === 'reply') list.tabs = widgetMode.applyModeToTabs(list.tabs)
+  if (list && source.from === 'reply') list.tabs = mainPanel.tabsOfMode(list.tabs)
   // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
   const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')
   const isWhole = !!list && !isFirstStart && (await hasAllCode(list))

@@ -52,7 +52,7 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
   expect(local.getItem('refresh_tabChange')).toBe('left')
   expect(isExpired).toHaveReturnedWith(true)
   expect(tracked).toHaveBeenLastCalledWith('Home', '2')
-  expect(told).toHaveBeenCalledWith({ event: 'tabChange', tabId: '2', tab_data: home })
+  expect(told).toHaveBeenCalledWith({ event: 'tabChange', tabId: '2' }, { tab_data: home })
   expect(local.getItem('first_offer_redeemed')).toBe('true')
   expect(state.app.isReady).toBe(false)
   await vi.waitFor(() => expect(state.app.isReady).toBe(true))

@@ -17,9 +17,11 @@ const script = (...values: string[]) =>
 settings.patchPublicKey = script('keys', key)
 settings.patchURL = 'https://patches.example/patch/'
 
+const range = { from: '6.0.0', to: '6.99.99' }
+
 function signed(name: string, js: string, more: object = {}): Record<string, unknown> {
   const file = join(folder, 'patch.json')
-  writeFileSync(file, JSON.stringify({ name, js, run_at: 'asap', run_limit: false, ...more }))
+  writeFileSync(file, JSON.stringify({ name, js, run_at: 'asap', run_limit: false, ...range, ...more }))
   return JSON.parse(script(key, file)) as Record<string, unknown>
 }
 
@@ -31,8 +33,7 @@ publish(patchScope)
 let files: Record<string, unknown>
 const entry = (name: string, more: object = {}) => ({
   name,
-  from: '6.0.0',
-  to: '6.99.99',
+  ...range,
   url: `${settings.patchURL}${name}.json`,
   ...more,
 })
@@ -110,6 +111,27 @@ test('an altered, unsigned or foreign patch never runs', async () => {
   await start(loadAll)
   expect(published.ran).not.toHaveBeenCalled()
   expect(loadAll).not.toHaveBeenCalled()
+})
+
+test('an old patch runs neither for newer versions nor under another name, also once it was stored', async () => {
+  const old = signed('old', 'ran("old")', { from: '5.0.0', to: '6.0.0' })
+  const url = `${settings.patchURL}old.json`
+  publishList([entry('old'), entry('new', { url })], [old])
+  await start()
+  expect(stored().patches).toEqual([])
+  local.setItem('vl_patch', JSON.stringify({ patches: [{ ...old, ...range }], lastRun: new Date() }))
+  await start()
+  expect(published.ran).not.toHaveBeenCalled()
+})
+
+test('a patch that is signed anew for other versions takes the place of the stored one', async () => {
+  publishList([entry('a')], [signed('a', 'ran(1)')])
+  await start()
+  const wider = { from: '6.0.0', to: '7.0.0' }
+  publishList([entry('a', wider)], [signed('a', 'ran(2)', wider)])
+  local.setItem('vl_patch', JSON.stringify({ ...stored(), lastRun: 0 }))
+  await start()
+  expect(published.ran.mock.calls).toEqual([[1], [1], [2]])
 })
 
 test('limits count successful runs, across starts and new lists', async () => {

@@ -7,14 +7,14 @@ import { storedJson } from '../core/storedJson.ts'
 import { version } from '../core/version.ts'
 
 /** A correction of the player's code that the builder publishes between releases. */
-interface PatchDocument {
+interface PatchDocument extends Range {
   name: string
   js: string
   /** When it runs: "launch" only at the start of the player, "asap" at every chance. */
   run_at: string
   /** Successful runs left; false for no limit. */
   run_limit: number | false
-  /** The signature covers the name, the code and `run_at`. The rest changes while the patch is stored. */
+  /** The signature covers all but `run_limit`, which counts down while the patch is stored. */
   signature: string
 }
 
@@ -30,7 +30,7 @@ interface Entry extends Range {
 }
 
 interface Stored {
-  patches: (PatchDocument & Range)[]
+  patches: PatchDocument[]
   /** Positions in `patches` by name. */
   patchLookup: Record<string, number>
   /** Time of the last list check; 0 before the first. */
@@ -152,39 +152,50 @@ export class Patch {
         continue
       }
       if (!isForThisPlayer(entry)) continue
-      const patch = this.storedPatch(entry.name) ?? (await download(entry))
+      const patch = (await this.storedPatch(entry)) ?? (await download(entry))
       if (!patch) continue
       patchLookup[patch.name] = patches.length
-      patches.push({ ...patch, from: entry.from, to: entry.to })
+      patches.push(patch)
     }
     this.stored = { patches, patchLookup, lastRun: new Date() }
     this.save()
     await this.pass('asap', loadAll)
   }
 
-  storedPatch(name: string): PatchDocument | undefined {
+  /** The stored patch of that name, unless the builder has signed it anew for other versions. */
+  async storedPatch(entry: Entry): Promise<PatchDocument | undefined> {
     const { patches, patchLookup } = this.stored
-    return Object.hasOwn(patchLookup, name) ? patches[patchLookup[name] ?? -1] : undefined
+    const patch = Object.hasOwn(patchLookup, entry.name) && patches[patchLookup[entry.name] ?? -1]
+    return patch && isListed(patch, entry) && (await isSigned(patch)) ? patch : undefined
   }
 }
 
 export const patch = new Patch()
 
-async function download({ name, url }: Entry): Promise<PatchDocument | undefined> {
+async function download(entry: Entry): Promise<PatchDocument | undefined> {
+  const { name, url } = entry
   const reply = await request(new URL(url, settings.patchURL).href)
   if (reply.ended !== 'answer') {
     console.warn(`Could not load patch: ${name} at url:${url}`)
     return undefined
   }
   const patch = jsonOf(reply)
-  return isPatch(patch) && (await isSigned(patch)) ? patch : undefined
+  if (!isPatch(patch)) return undefined
+  // The list says which versions it is for, and the signature whether that is true.
+  const listed = { ...patch, from: entry.from, to: entry.to }
+  return isListed(listed, entry) && (await isSigned(listed)) ? listed : undefined
 }
 
-async function isSigned({ name, js, run_at, signature }: PatchDocument): Promise<boolean> {
+/** A list must not pass one patch off as another, or bring an old one back for newer versions. */
+function isListed({ name, from, to }: PatchDocument, entry: Entry): boolean {
+  return name === entry.name && from === entry.from && to === entry.to
+}
+
+async function isSigned({ name, js, run_at, from, to, signature }: PatchDocument): Promise<boolean> {
   if (!settings.patchPublicKey) return false
   const { ed25519 } = await import('@noble/curves/ed25519.js')
   try {
-    const signed = new TextEncoder().encode(JSON.stringify([name, js, run_at]))
+    const signed = new TextEncoder().encode(JSON.stringify([name, js, run_at, from, to]))
     return ed25519.verify(bytes(signature), signed, bytes(settings.patchPublicKey))
   } catch {
     // The text is no signature at all.

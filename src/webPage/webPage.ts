@@ -216,7 +216,7 @@ function openChild(widget: WebviewWidget): Panel {
     }),
   })
   if (platformInfo.isNative()) followPanel(page, () => widget.open({ animation_speed }), close, tab)
-  if (!lock.needsLogin(tab)) childPanels.showMorePanel(page)
+  childPanels.showMorePanel(page)
   return page
 }
 

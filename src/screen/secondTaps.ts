@@ -41,7 +41,8 @@ export function noteChange(): void {
   }
   window.addEventListener('touchstart', touched, { capture: true, passive: false })
   // Touches that came while the phone was busy are heard before this.
-  setTimeout(() => window.removeEventListener('touchstart', touched, { capture: true }), quick)
+  const page = window
+  setTimeout(() => page.removeEventListener('touchstart', touched, { capture: true }), quick)
 }
 
 function isStray({ timeStamp, target }: Event, { clientX, clientY }: { clientX: number; clientY: number }) {

@@ -113,8 +113,8 @@ test('customers sign in with the PIN that the business has sent them', async () 
   await button('Verify PIN').tap()
   await player.open('Find us')
   expect(await page.evaluate('vl.login.userSession.getUserId()')).toBe(41)
-  const address = () => page.evaluate('vl.userAddresses.getPrimaryAddressString()')
-  await expect.poll(address).toContain('3 Lock Cottages')
+  const asked = async () => (await stage.services.requests('getUserAddresses.php')).length
+  await expect.poll(asked).toBe(1)
 })
 
 test('a tab with a login of its own opens after it, and home without it', async () => {

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage, type Player } from './harness.ts'
 
@@ -44,6 +44,11 @@ async function logOut(player: Player): Promise<void> {
   await player.page.getByRole('button', { name: 'Create Account' }).waitFor()
 }
 
+/** A browser with room for all tabs on the bar: their cards outlive every change. */
+function openWide(): Promise<BrowserContext> {
+  return stage.browser.newContext({ viewport: { width: 800, height: 900 }, hasTouch: true, isMobile: true })
+}
+
 /** The business writes to a customer. */
 async function writeTo(customer: string, text: string): Promise<void> {
   const query = new URLSearchParams({
@@ -59,16 +64,19 @@ const bubbles = (page: Page) => page.locator('.message_bubble:visible').allInner
 const messageField = (page: Page) => page.getByPlaceholder('Send a message...')
 const club = (page: Page) => page.locator('.webview_frame iframe').getAttribute('src')
 
-/** Has the services answer at once, but keeps the next answer on its way. */
-async function holdBack(page: Page, path: string): Promise<() => void> {
+const areaOf = (deliveryCost: number) => ({ deliveryCost, freeDeliveryOrderValue: 500 })
+const anyOrigin = { 'Access-Control-Allow-Origin': '*' }
+
+/** Has the services answer at once, unless the answer is given, but keeps it on its way. */
+async function holdBack(page: Page, path: string, answer?: { json: unknown }): Promise<() => void> {
   let release = () => {}
   const wait = new Promise<void>((resolve) => (release = resolve))
   await page.route(
     new RegExp(path),
     async (route) => {
-      const response = await route.fetch()
+      const held = answer ? { ...answer, headers: anyOrigin } : { response: await route.fetch() }
       await wait
-      await route.fulfill({ response }).catch(() => {})
+      await route.fulfill(held).catch(() => {})
     },
     { times: 1 },
   )
@@ -76,18 +84,12 @@ async function holdBack(page: Page, path: string): Promise<() => void> {
 }
 
 test('two customers and a visitor take turns on one phone, and each finds only what is theirs', async () => {
-  // Wide enough for all tabs on the bar: their cards outlive every change.
-  const context = await stage.browser.newContext({
-    viewport: { width: 800, height: 900 },
-    hasTouch: true,
-    isMobile: true,
-  })
+  const context = await openWide()
   await context.route('**/club?*', (route) => route.fulfill({ body: 'Welcome', contentType: 'text/html' }))
   // Each lives in a delivery area of their own.
   await context.route('**/getDeliveryArea.php*', async (route) => {
     const isAnn = route.request().headers().authorization?.includes(`:${ann.id}:`)
-    const area = { deliveryCost: isAnn ? 7 : 1, freeDeliveryOrderValue: 500 }
-    await route.fulfill({ json: { success: true, area }, headers: { 'Access-Control-Allow-Origin': '*' } })
+    await route.fulfill({ json: { success: true, area: areaOf(isAnn ? 7 : 1) }, headers: anyOrigin })
   })
   const player = await stage.player('wrenfold-ordering', { tabs, context })
   const { page } = player
@@ -119,11 +121,11 @@ test('two customers and a visitor take turns on one phone, and each finds only w
   // What Ann has asked for arrives when Cara is there.
   const release = [
     await holdBack(page, 'getMessage\\.php'),
-    await holdBack(page, 'getUserAccountDetails\\.php'),
+    await holdBack(page, 'getDeliveryArea\\.php', { json: { success: true, area: areaOf(7) } }),
   ]
   await writeTo(ann.id, 'More results, Ann')
   await player.open('Ask Us')
-  await page.evaluate('void __account_userDetailsWidget_fetchAccountDetails()')
+  await page.evaluate('void cartLoadDeliveryArea(true)')
   await logOut(player)
   await logIn(player, cara)
   for (const arrive of release) arrive()
@@ -147,6 +149,51 @@ test('two customers and a visitor take turns on one phone, and each finds only w
   await logIn(player, ann)
   await player.open('Ask Us')
   await expect.poll(() => bubbles(page)).toEqual(['Your results, Ann', 'More results, Ann'])
+})
+
+test('figures, lists and diaries of services are those of whoever is at the phone', async () => {
+  const { tabs: fitness } = await stage.services.document('wrenfold-training', 'tabs')
+  const suppliers = `${stage.services.address}/services/suppliers.php`
+  const list = {
+    tab_id: '8',
+    name: 'viewdata',
+    label: 'Mine',
+    api: JSON.stringify({ url: suppliers, params: { user: { type: 'app', value: 'user' } } }),
+  }
+  const player = await stage.player('wrenfold-charts', {
+    context: await openWide(),
+    tabs: [
+      { tab_id: '1', name: 'account', label: 'Account' },
+      { tab_id: '2', name: 'chart', label: 'Ask' },
+      { tab_id: '3', name: 'alerts', label: 'Ideas' },
+      ...fitness.filter(({ name }) => name === 'mrw_fooddiary'),
+      list,
+    ],
+  })
+  const { page } = player
+  await logIn(player, ann)
+  await player.open('Ask')
+  await page.getByPlaceholder('Type your questions here').fill('Orders so far')
+  await page.getByRole('button', { name: 'Send' }).tap()
+  await page.getByText('Orders so far').waitFor()
+  await player.open('Food Diary')
+  await page.getByLabel('Username').fill(ann.email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(ann.password)
+  await page.getByRole('button', { name: 'Login' }).tap()
+  await page.getByText('Porridge with apple').waitFor()
+  await player.open('Mine')
+  await expect.poll(async () => (await stage.services.requests('suppliers.php')).length).toBe(1)
+
+  await logOut(player)
+  await logIn(player, cara)
+  await player.open('Ask')
+  await page.getByText('No questions yet').waitFor()
+  const askedFor = (await stage.services.requests('getAlerts.php')).map(({ query }) => query.key)
+  expect(askedFor.at(-1)).toBe(cara.id)
+  await player.open('Mine')
+  await expect.poll(async () => (await stage.services.requests('suppliers.php')).length).toBe(2)
+  await player.open('Food Diary')
+  await page.getByLabel('Username').waitFor()
 })
 
 test('who logs in or out in another window does so in every area of this one', async () => {

@@ -1,14 +1,19 @@
 import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
 import { userSession } from '../services/session.ts'
+import { logoutEntry } from '../shell/logoutEntry.ts'
 
 /** The app may be open in several tabs of a browser: who logs in or out in one does so in all. */
 export function followOtherTabs(): void {
   // The session notices by itself when somebody looks at it.
   const look = () => userSession.isLoggedIn()
-  window.addEventListener('storage', ({ key }) => {
-    look()
-    if (key === local._storageKey('login_user')) person.changed()
+  window.addEventListener('storage', ({ key, newValue }) => {
+    const isLoggedIn = look()
+    // The login of a single tab.
+    if (key !== local._storageKey('login_user')) return
+    person.changed({ hasLeft: newValue === null })
+    if (newValue !== null) logoutEntry.show()
+    else if (!isLoggedIn) logoutEntry.hide()
   })
   // The browser's way back brings a page as it was left, and tells it nothing of what has happened since.
   window.addEventListener('pageshow', look)

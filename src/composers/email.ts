@@ -1,11 +1,13 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
+import { takeTurns } from '../core/person.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { stringTools } from '../core/tools/string.ts'
 import type { Item } from '../screen/index.ts'
 import { TextField } from '../screen/fields.ts'
+import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { ComposerBox, messageField } from './composerBox.ts'
@@ -60,6 +62,7 @@ export const emailComposer = {
       data: given.data && { ...given.data, filename: withDate(given.data.filename) },
     }
     const { autoSend = false, editEmail = true, editSubject = true, editMessage = true } = options
+    takeTurns('AF_email_user', [recipientKey], String(userSession.getUserId()))
     const isEdited = [editEmail, editSubject, editMessage].some(Boolean)
     if (isEdited && (autoSend === false || autoSend === 'false')) emailComposer.AF_email_showEditor(options)
     else await emailComposer.AF_email_send(options)

@@ -41,10 +41,18 @@ export class ServiceRecords implements RecordSource {
 
   /** The rows; false when they could not be had, which the user has been told. */
   async fetch(isForced = false): Promise<readonly Row[] | false> {
-    if (this.kept && !isForced && this.keptFor === person.changes) return this.kept
-    this.keptFor = person.changes
-    this.asking ??= this.ask().finally(() => (this.asking = undefined))
-    return (this.kept = await this.asking)
+    const { changes } = person
+    if (this.keptFor !== changes) {
+      this.keptFor = changes
+      this.kept = false
+      this.asking = undefined
+    }
+    if (this.kept && !isForced) return this.kept
+    const asking = (this.asking ??= this.ask().finally(() => {
+      if (this.asking === asking) this.asking = undefined
+    }))
+    const rows = await asking
+    return changes === person.changes ? (this.kept = rows) : this.fetch()
   }
 
   private async ask(): Promise<readonly Row[] | false> {

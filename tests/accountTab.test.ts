@@ -36,6 +36,29 @@ test('a visitor registers at a locked tab and is let in', async () => {
   expect(await page.getByText('Logout').count()).toBe(1)
 })
 
+test('an account that was created without a login behind it is logged in to, not created again', async () => {
+  const player = await stage.player('wrenfold-account')
+  const { page } = player
+  await player.open('Account')
+  await page.evaluate(
+    "vl.userAddresses.setPrimaryDeliveryAddress({ type: 'delivery', line1: '3 Lock Cottages', postal_code: 'WR1 2AB' })",
+  )
+  await stage.services.answer({ path: 'submitLogin.php', status: 500, times: 1 })
+  const email = page.getByLabel('Email')
+  await email.fill('dora@x.test')
+  const passwords = page.locator('input[type=password]:visible')
+  await passwords.first().fill('bun')
+  await passwords.last().fill('bun')
+  await page.getByRole('button', { name: 'Create Account' }).tap()
+  await page.getByText('Could not complete the login at this time.').waitFor()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  expect(await page.getByRole('button', { name: 'Create Account' }).isVisible()).toBe(false)
+  expect(await email.inputValue()).toBe('dora@x.test')
+  await passwords.first().fill('bun')
+  await page.getByRole('button', { name: 'Login', exact: true }).last().tap()
+  await page.getByRole('radio', { name: 'History' }).waitFor({ state: 'attached' })
+})
+
 test('a registration form that can’t be had leaves its button alive', async () => {
   const player = await stage.player('wrenfold-account')
   const { page } = player

@@ -53,6 +53,8 @@ test('tabs with a single category open what that holds, and a listing is reviewe
   await page.getByRole('button', { name: 'Submit' }).tap()
   await page.getByRole('button', { name: 'OK' }).tap()
   await page.getByText('They lent me an umbrella.').waitFor()
+  const sent = (await stage.services.requests('review/review.php')).find(({ form }) => form.a === 'add')
+  expect(sent?.form.review).toMatchObject({ name: 'Bill', rating: '' })
   await player.open('Walks')
   expect(await map.isVisible()).toBe(true)
 })

@@ -47,6 +47,30 @@ test('the radio plays on behind other tabs, changes the station, and starts agai
   expect(await heard(player)).toBe(0)
 })
 
+test('a station that was opened twice can be stopped from either screen', async () => {
+  const station = (name: string) =>
+    JSON.stringify([{ other_stream: `${stage.services.address}/services/radio/stream/${name}` }])
+  const more = { tab_id: '3', name: 'streaming', label: 'Other', url: station('mill') }
+  const radio = { tab_id: '2', name: 'streaming', label: 'Radio', url: station('mill') }
+  const player = await stage.player({ tabs: [radio, ...pages(5), more] })
+  await player.open('Radio')
+  await button(player, 'Pause').waitFor()
+  await player.page.evaluate(() => {
+    const page = globalThis as unknown as {
+      showWidget(tab: object): void
+      json_Tab_buf: { tabs: { tab_id: string }[] }
+    }
+    page.showWidget(page.json_Tab_buf.tabs.find(({ tab_id }) => tab_id === '3')!)
+  })
+  await button(player, 'Pause').last().waitFor()
+  await player.back()
+  await button(player, 'Pause').tap()
+  await button(player, 'Start').waitFor()
+  expect(await heard(player)).toBe(0)
+  await button(player, 'Start').tap()
+  await button(player, 'Pause').waitFor()
+})
+
 const pages = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ tab_id: `5${at}`, name: 'blobview' }))
 

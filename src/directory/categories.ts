@@ -74,6 +74,7 @@ function categoryList(
     renew: (isWatched) => renewCategories(skin, id, isWatched),
     row: ({ directory_icon, directory_name }) =>
       listRow({
+        cls: 'directory_item',
         icon: directory_icon ? ownerHtml(directory_icon) : undefined,
         title: plainText(directory_name),
       }),

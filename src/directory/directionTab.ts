@@ -47,7 +47,7 @@ export function directionsButton(tab: Tab): Item {
     const to = placeOf(tab).position
     if (to) openDirections(to)
   }
-  return button.createHeaderConfig({ text: 'Directions', handler: open })
+  return button.createHeaderConfig({ text: 'Directions', cls: 'Direction', handler: open })
 }
 
 function placeOf({ tab_blob }: Tab): Place {

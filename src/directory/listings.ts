@@ -93,6 +93,7 @@ function drawListing(listing: DirectoryListing, { hasBadges, notes }: DirectoryS
     range: () => html`<span class="range">${listing.location_range}</span>`,
   }
   return listRow({
+    cls: 'directDetail_Item',
     icon: location_icon ? ownerHtml(location_icon) : undefined,
     title: html`${ownerHtml(location_voucher_flag)}<span class=${badges}
         >${plainText(listing.location_name)}</span

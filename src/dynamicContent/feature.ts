@@ -2,11 +2,12 @@ import type { Feature } from '../core/feature.ts'
 import { publish } from '../core/publish.ts'
 import './dynamicContent.css'
 import { repository } from './topics.ts'
-import { topicsTab } from './topicsTab.ts'
+import { topicPages, topicsTab } from './topicsTab.ts'
 
 export const feature: Feature = {
   publish() {
     publish(topicsTab)
+    publish(topicPages)
     publish({ REPOSITORY: repository })
   },
   tabTypes: {

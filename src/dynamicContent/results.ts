@@ -1,13 +1,13 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html, render, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
-import { Component } from '../screen/index.ts'
+import { Component, type Panel } from '../screen/index.ts'
 import { addPullToRefresh } from '../screen/pullToRefresh.ts'
 import { helpers } from '../services/helpers.ts'
-import { openPage } from '../shell/page.ts'
+import { createPage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
@@ -59,6 +59,18 @@ function keepContent(tab: Tab, { item_id }: Topic, reply: Reply): DynamicContent
   const blocks: DynamicContentBlock[] = answer.content.filter(isRecord)
   repository.saveDynamicContent(keyOf(tab), item_id, blocks)
   return blocks
+}
+
+/** The page of a topic, for patches. */
+export const resultPages = {
+  getPageDynamicResults: (blocks: readonly DynamicContentBlock[], title: string): Panel =>
+    createPage({ title, cls: 'dynamic_results', scroll: true, items: [{ content: blocksHtml(blocks) }] }),
+
+  generateHtmlLines(blocks: readonly DynamicContentBlock[]): string {
+    const lines = document.createElement('div')
+    render(blocksHtml(blocks), lines)
+    return lines.innerHTML
+  },
 }
 
 function blocksHtml(blocks: readonly DynamicContentBlock[]): TemplateResult {

@@ -18,14 +18,17 @@ import {
 import { userSession } from '../services/session.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { dispatch } from '../shell/dispatch.ts'
-import { pageBackground } from '../shell/page.ts'
+import { createPage, pageBackground } from '../shell/page.ts'
 import { showMore } from '../shell/showMore.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { listRow } from '../ui/listRow.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { openTopic } from './results.ts'
+import { openTopic, resultPages } from './results.ts'
 import { isFixed, keyOf, payloadOf, repository, type Topic } from './topics.ts'
+
+/** The tab that was built last. */
+let lastTab: Tab | undefined
 
 export const topicsTab = {
   /** Builds the card of a tab on the bar, or opens the tab over the current screen. */
@@ -35,6 +38,7 @@ export const topicsTab = {
     tab = dispatch.findTab(state.json_TabInfo?.tabs, 'dynamicContent', title),
   ): Panel | undefined {
     if (!tab) return undefined
+    lastTab = tab
     const screen = new TopicsScreen(tab)
     const { content, buttons } = screen
     const config: PanelConfig = { title, cls: 'page', scroll: false, layout: 'fit', items: [content] }
@@ -42,6 +46,28 @@ export const topicsTab = {
     const titleBar: Item = { xtype: 'toolbar', cls: 'header_bar', title, items: buttons }
     return new Panel({ ...config, dockedItems: [titleBar], listeners: { beforeshow: () => screen.start() } })
   },
+}
+
+/** The pages of these tabs each by itself, for patches. They belong to the tab that was built last. */
+export const topicPages = {
+  preferencesFacade: { getPagePreferences: () => pageWith((screen) => screen.showChoice()) },
+  favouritesFacade: { getPageFavourites: () => pageWith((screen) => screen.showTopics()) },
+  dynamicResultsFacade: resultPages,
+}
+
+function pageWith(show: (screen: TopicsScreen) => void): Panel | undefined {
+  if (!lastTab) return undefined
+  const screen = new TopicsScreen(lastTab)
+  show(screen)
+  const { content, buttons } = screen
+  return createPage({
+    tab: lastTab,
+    title: lastTab.label,
+    layout: 'fit',
+    scroll: false,
+    items: [content],
+    buttons,
+  })
 }
 
 /** A tab that shows either the topics that the user has chosen, or the list to choose them from. */
@@ -66,7 +92,7 @@ class TopicsScreen {
     else this.showChoice()
   }
 
-  private showTopics(topics: readonly Topic[]): void {
+  showTopics(topics: readonly Topic[] = repository.getAllfavouritesItems(keyOf(this.tab))): void {
     const list = new List<Topic>({
       cls: 'oddevenlist leads-on',
       store: new Store(topics),
@@ -77,7 +103,7 @@ class TopicsScreen {
     this.offer(isFixed(this.tab) ? undefined : this.changeButton)
   }
 
-  private showChoice(): void {
+  showChoice(): void {
     const chosen = repository.getAllfavouritesItems(keyOf(this.tab)).map(({ item_id }) => item_id)
     const boxes = topicsOf(this.tab).map(({ id, label, icon }) => {
       const box = new CheckField({ name: id, label, value: chosen.includes(id) })

@@ -1,6 +1,7 @@
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
+import { childPanels, closePage, openPages } from '../shell/page.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { Events } from './events.ts'
 
@@ -42,6 +43,29 @@ export class EventsContainer extends TabScreen {
       cards.addDocked(switchBar(names, show))
     }
     return cards
+  }
+
+  /** Slides a page in over the tab. */
+  addFullPanel(page: Panel): void {
+    childPanels.showTabmenuPanel(page)
+  }
+
+  /** Closes the topmost page over the tab. False when there is none. */
+  slideBack(): boolean {
+    const top = this.pagesAbove().at(-1)
+    if (top) closePage(top)
+    return top !== undefined
+  }
+
+  hideOverlayPanels(): void {
+    // Those above it close, too.
+    const [lowest] = this.pagesAbove()
+    if (lowest) closePage(lowest)
+  }
+
+  private pagesAbove(): Panel[] {
+    const open = openPages()
+    return open.slice(open.indexOf(this.panel) + 1)
   }
 
   override _event_show(): void {

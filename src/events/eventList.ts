@@ -93,6 +93,7 @@ function fromToday(): EventsQuery {
 function row({ event_name, event_date, event_place, event_image }: EventRecord) {
   const day = readDay(event_date)
   return listRow({
+    cls: `eventWidget_row hasImage${event_image ? 1 : 0}`,
     title: event_name,
     text: html`${day && localTime.getDate(day)}
       <div>${event_place}</div>`,

@@ -47,6 +47,7 @@ export class EventPage {
       options: slots,
       hidden: slots.length === 0,
     })
+    this.timeslots.addCls('book_input')
     this.places = new SelectField({ name: 'book_places', label: label('places') })
     this.bookedLabel = new Component({
       cls: 'events_booked_label',

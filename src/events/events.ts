@@ -12,8 +12,6 @@ import { Repository } from './repository.ts'
 export const Events = { Repository, EventsContainer, EventsWidget, EventPage, CalendarView }
 
 export const events = {
-  /** Taps on events count only while it is true; a number is the timer that makes it so. */
-
   /** The card of a tab on the bar, or else a page that is on show at once. */
   createEventsPanel(title: string, options: TabScreenOptions, _tabId: string, tab: Tab): Panel {
     return openTabScreen(new Events.EventsContainer(title, viewsOf(tab), options), options)

@@ -25,7 +25,7 @@ export const photoGrid = {
       cls: 'gallery_grid',
       content: html`${photos.map((photo, at) => tile(photo, () => open(at)))}`,
     })
-    const fit = () => grid.setStyle({ '--tile': `${photoGrid.calculateTileSize(photos.length)}px` })
+    const fit = () => photoGrid.refreshTileSize(photos.length, [grid.el])
     fit()
     window.addEventListener('resize', fit)
     grid.on('destroy', () => {
@@ -39,6 +39,15 @@ export const photoGrid = {
   calculateTileSize(count: number): number {
     const perRow = Math.min(count, Math.floor(window.innerWidth / narrowest))
     return Math.min(widest, perRow > 0 ? Math.floor(window.innerWidth / perRow) : widest) - margin
+  },
+
+  /** Gives the tiles the size for that many photos, on all grids of the page unless some are named. */
+  refreshTileSize(
+    count: number,
+    grids: Iterable<HTMLElement> = document.querySelectorAll('.gallery_grid'),
+  ): void {
+    const size = `${photoGrid.calculateTileSize(count)}px`
+    for (const { style } of grids) style.setProperty('--tile', size)
   },
 
   galleryBindIndex(position: number, tabId: string): void {

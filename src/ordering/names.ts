@@ -68,6 +68,13 @@ export function publishNames(): void {
     pad,
     __cart_formatTipsValue,
     redrawCart,
+    // The marks in the menu and the note of the empty cart follow the lines.
+    markAddedItem: redrawCart,
+    cartSetEmpty: redrawCart,
+    setCart_payment_type: (ref: string) => void (cart.paymentType = ref),
+    __cart_FULFILMENT_TYPE_DELIVERY: 'delivery',
+    __cart_FULFILMENT_TYPE_COLLECTION: 'collection',
+    __cart_FULFILMENT_TYPE_TABLE_SERVICE: 'tableservice',
     redrawCartFulfilment: redrawCart,
     updateShippingCost: redrawCart,
   })

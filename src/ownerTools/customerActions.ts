@@ -1,4 +1,4 @@
-import { html } from 'lit-html'
+import { html, nothing } from 'lit-html'
 import type { Tab } from '../core/types.ts'
 import type { Row } from '../records/index.ts'
 import type { Panel } from '../screen/index.ts'
@@ -44,13 +44,18 @@ function showDetails(row: Row, redraw: () => void): void {
 }
 
 function drawRow(action: CustomerAction) {
-  const { name, date, icon, extra_info } = action
+  const { action_id, name, date, icon, extra_info } = action
+  const isCompleted = actionKinds.isCompleted(action)
   return listRow({
+    cls: 'userAction_row',
     title: name,
     text: html`${date}<br />${extra_info}`,
     icon: html`<div class=${icon}><span class="action_row_type_img"></span></div>`,
-    aside: actionKinds.isCompleted(action)
-      ? html`<div class="complete_action" role="img" aria-label="Complete"></div>`
-      : undefined,
+    aside: html`<div
+      id=${action_id}
+      class=${isCompleted ? 'complete_action' : 'incomplete_action'}
+      role=${isCompleted ? 'img' : nothing}
+      aria-label=${isCompleted ? 'Complete' : nothing}
+    ></div>`,
   })
 }

@@ -10,8 +10,12 @@ export const customers = {
   createUserCRMWidget(title: string, options: OwnerTabOptions, _tabId: string, tab: Tab): Panel {
     return ownerList('CRM', { ...tab, label: title }, options.isMainTab === true, {
       service: 'getTabs_crmUsers.php',
-      row: ({ label }) => listRow({ title: String(label ?? ''), icon: html`<span class="crm_user"></span>` }),
-      cls: 'leads-on',
+      row: ({ label }) =>
+        listRow({
+          title: html`<span class="userCRM_rowName">${String(label ?? '')}</span>`,
+          icon: html`<span class="crm_user"></span>`,
+        }),
+      cls: 'leads-on crmUsers',
       emptyText: 'No Users',
       search: 'label',
       onTap: ({ user_id, label }) => openCustomerThread(String(user_id), String(label ?? '')),

@@ -23,6 +23,19 @@ export class UserPreferences {
     return local.getItem(LOCATION_KEY) !== 'false'
   }
 
+  /** Push messages are chosen on the phone alone. */
+  hasUserPreference_push(): boolean {
+    return this.hasDevicePermission_push()
+  }
+
+  isAllowed_push(): boolean {
+    return this.hasDevicePermission_push() && this.hasUserPreference_push()
+  }
+
+  isAllowed_location(): boolean {
+    return this.hasDevicePermission_location() && this.hasUserPreference_location()
+  }
+
   /** Without a choice, the user counts as not having chosen. */
   setPreferences_location(isAllowed?: boolean): void {
     if (isAllowed === undefined) local.removeItem(LOCATION_KEY)

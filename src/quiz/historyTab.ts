@@ -3,7 +3,8 @@ import { List, Store, type Panel, type PanelConfig } from '../screen/index.ts'
 import { listRow } from '../ui/listRow.ts'
 import { stateView } from '../ui/stateView.ts'
 import { pastQuizzes, pastResult, type PastQuiz } from './history.ts'
-import { openSummary } from './summary.ts'
+import type { QuizQuestion } from './result.ts'
+import { openReview, openSummary } from './summary.ts'
 
 /** The list of past quizzes. */
 export const historyTab = {
@@ -30,6 +31,38 @@ export const historyTab = {
 
   showQuestionDetail(_list: List<PastQuiz>, position: number): void {
     const result = pastResult(position)
-    if (result) openSummary(result)
+    if (!result) return
+    const { questions, answers, solutions } = result
+    historyTab.createQuizResultPanel_History(
+      questions,
+      answers,
+      solutions.map(({ text }) => text),
+      solutions.map(({ titles }) => titles),
+    )
+  },
+
+  /** Opens the summary of a past quiz. `texts` and `titles` are the right answers, as people read them and one by one. */
+  createQuizResultPanel_History(
+    questions: QuizQuestion[],
+    answers: string[],
+    texts: string[],
+    titles: string[][] = texts.map((text) => [text]),
+  ): Panel {
+    return openSummary({
+      questions,
+      answers,
+      solutions: texts.map((text, at) => ({ text, titles: titles[at] ?? [] })),
+    })
+  },
+
+  /** Opens one question of a past quiz, from 0 on. */
+  showQuestionData_History(
+    position: number,
+    questions: QuizQuestion[],
+    answers: string[],
+    texts: string[],
+  ): Panel {
+    const solutions = texts.map((text) => ({ text, titles: [text] }))
+    return openReview({ questions, answers, solutions }, position)
   },
 }

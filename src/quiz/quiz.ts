@@ -17,6 +17,9 @@ export const quizState = {
   quiz_data: [] as QuizQuestion[],
   /** The titles of the chosen answers, in the order of the questions. */
   quiz_userAnswers: [] as string[],
+  /** The titles of the right answers to each question of the last quiz, as people read them and one by one. */
+  array_correctAnswers: [] as string[],
+  array_correctAnswerArrays: [] as string[][],
   /** In seconds. */
   quiz_StartTime: 0,
   quiz_Timer: undefined as number | undefined,
@@ -82,14 +85,21 @@ export const quiz = {
 
   /** Ends the quiz: keeps its result and shows it. */
   assessQuizResult(): void {
+    const questions = page
+    quiz.createQuizResultPanel()
+    questions?.hide({ type: 'fade', duration: 500 })
+  },
+
+  /** Scores the quiz that has ended, keeps its result and opens the summary. */
+  createQuizResultPanel(): Panel {
     const result = currentResult()
+    quizState.array_correctAnswers = result.solutions.map(({ text }) => text)
+    quizState.array_correctAnswerArrays = result.solutions.map(({ titles }) => titles)
     quizHistory.saveQuizDataToLocalStorage(
       { exam_date: new Date(), exam_score: scoreOf(result), exam_type: quizState.quiz_type },
       result,
     )
-    const questions = page
-    openSummary(result)
-    questions?.hide({ type: 'fade', duration: 500 })
+    return openSummary(result)
   },
 
   /** Opens a question of the quiz that has just ended. */

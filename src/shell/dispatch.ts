@@ -16,6 +16,7 @@ import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
 import { childPanels, noteStep } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
+import { openerOf } from './tabOpeners.ts'
 import { tiers } from './tiers.ts'
 
 /** Where a tab was tapped. */
@@ -73,7 +74,10 @@ export const dispatch = {
     state.prev_active_panel = state.active_panel
     state.__bridge_tabSelected = tab
 
-    const panel = registry.ask(() => tabTypeOf(tab.name)?.list?.(tab, fromSideMenu))
+    const panel = registry.ask(() => {
+      const open = openerOf(tab)
+      return open ? open() : tabTypeOf(tab.name)?.list?.(tab, fromSideMenu)
+    })
     if (!panel) {
       state.prev_active_panel = before
       // The next panel is not the menu's.

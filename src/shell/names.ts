@@ -16,6 +16,7 @@ import { Stack, navigationStack } from './navigationStack.ts'
 import { Orientation, orientation } from './orientation.ts'
 import { childPanels } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
+import { tabOpeners } from './tabOpeners.ts'
 import { tiers } from './tiers.ts'
 
 /** What patches, content and the native shell find of the frame and its look on the page. */
@@ -27,7 +28,8 @@ export function publishNames(): void {
   publishModule('app.appearance', { tab: lowerPanels })
 
   publish({ contentActions, navigationStack })
-  for (const record of [mainPanel, dispatch, tiers, sideMenu, childPanels, contentHooks]) publish(record)
+  for (const record of [mainPanel, dispatch, tiers, sideMenu, childPanels, contentHooks, tabOpeners])
+    publish(record)
   publishModule('', { navigate, BackButton, backButton })
   publishModule('navigation', { Stack })
   publishModule('layout', { Orientation, orientation })

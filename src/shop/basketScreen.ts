@@ -20,9 +20,13 @@ const emptyText = 'No Items Added To Basket'
 
 /** The basket tab: a row for each unit, what they cost, and the way to the checkout. */
 export const basketScreen = {
+  /** The rows of the tab built last. */
+  list_products_basket: undefined as Component | undefined,
+
   createBasketPanel(_name: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
     paymentMethods.useGatewayOf(tab)
     const rows = new Component({ cls: 'shop_basket' })
+    basketScreen.list_products_basket = rows
     const totals = new Component({ cls: 'shop_totals' })
     const draw = () => {
       const all = state.json_ProductAdded_forShopping
@@ -72,6 +76,7 @@ function titleButton(tab: Tab | undefined, text: string, handler: () => void, in
     handler,
     tab_json: tab,
     vl_button_type: text.toLowerCase(),
+    cls: `btn_Basket_${text}`,
     ...(inEditMode !== undefined && { listeners: { render } }),
   })
 }

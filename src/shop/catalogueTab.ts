@@ -1,11 +1,12 @@
+import { html } from 'lit-html'
 import { jsonOf, type Reply } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, Panel, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
+import { rowClass } from '../shell/appearance/values.ts'
 import { openPage, pageBackground, type PageConfig } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
-import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 
 interface CatalogueTab {
@@ -35,7 +36,11 @@ export function aboutButton(): Item[] {
 /** How lists of names look: departments, brands, offers. */
 export const nameRows = {
   cls: 'oddevenlist leads-on',
-  row: ({ category }: { category: string }) => listRow({ title: category }),
+  rowCls: (_row: object, position: number) => rowClass(position),
+  row: ({ category }: { category: string }) =>
+    html`<div class="row menu_category_item" title=${category}>
+      <div class="row-text category_label">${category}</div>
+    </div>`,
 }
 
 interface CatalogueList<T> {

@@ -5,6 +5,7 @@ import { List, Store, type PanelConfig } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
 import { contentHooks } from '../shell/contentActions.ts'
+import type { PageConfig } from '../shell/page.ts'
 import { aboutButton, catalogueList, catalogueTab, nameRows, openCataloguePage } from './catalogueTab.ts'
 import { catalogue } from './catalogue.ts'
 import { productLists } from './productLists.ts'
@@ -29,25 +30,30 @@ export const departments = {
   },
 
   /** Opens the department at a position: the level below, its products or its web page. */
-  showSubMenu_for_Departments(list: List<ShopDepartmentEntry>, position: number, tab: Tab): void {
+  showSubMenu_for_Departments(list: List<ShopDepartmentEntry>, position: number, tab: Tab | undefined): void {
     const entry = list.store.getAt(position)
     if (!entry) return
     const { category, children, ID, department_parent_id } = entry
     Analytics.trackDepartmentView(category, ID, department_parent_id)
     const page = !children && pageOf(entry)
-    if (children) openLevel(category, children, tab)
+    if (children) openCataloguePage(departmentPage(category, children, tab))
     else if (page) contentHooks.openChildBrowser(page)
     else productLists.showProductList(tab, list, category, 'dept', ID)
   },
 }
 
-function openLevel(title: string, entries: ShopDepartmentEntry[], tab: Tab): void {
+/** The page with one level of the tree. */
+export function departmentPage(
+  title: string,
+  entries: ShopDepartmentEntry[],
+  tab: Tab | undefined,
+): PageConfig {
   const list: List<ShopDepartmentEntry> = new List<ShopDepartmentEntry>({
     ...nameRows,
     store: new Store(entries),
     onTap: (_, position) => departments.showSubMenu_for_Departments(list, position, tab),
   })
-  openCataloguePage({ tab, title, items: [list], buttons: aboutButton(), dockedItems: lowerStrip() })
+  return { tab, title, items: [list], buttons: aboutButton(), dockedItems: lowerStrip() }
 }
 
 /** The address of the web page that stands for a department, if one does. */

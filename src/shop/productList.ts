@@ -23,6 +23,7 @@ export class ProductList extends LoadedList<ProductRow> {
       load: async (from) => {
         const rows = await load(from)
         if (rows) this.loaded = from === 0 ? rows : [...this.loaded, ...rows]
+        productSorting.json_ProductMenu = this.loaded
         return rows && from === 0 ? this.sorted(rows) : rows
       },
     })
@@ -44,6 +45,9 @@ export class ProductList extends LoadedList<ProductRow> {
 }
 
 export const productSorting = {
+  /** The rows of the list that was loaded last. */
+  json_ProductMenu: [] as readonly ProductRow[],
+
   onSortProduct(list: ProductList): void {
     const choices = Object.keys(orders).map((text) => ({ text, handler: () => list.sortBy(text) }))
     new ActionSheet({ label: 'Sort', buttons: [...choices, { text: 'Cancel' }] }).show()

@@ -1,5 +1,6 @@
 import type { Tab } from '../core/types.ts'
-import { closePage } from '../shell/page.ts'
+import { Panel } from '../screen/index.ts'
+import { closePage, type PageConfig } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { openCataloguePage } from './catalogueTab.ts'
 import { productDetails } from './productDetails.ts'
@@ -14,9 +15,12 @@ export const productLists = {
   /** The products of the list that was opened last, as many as it has loaded. */
   json_ProductsData: undefined as ShopProductPage | undefined,
 
+  /** The page of the list that was opened last. */
+  listMenuPanel_Products: undefined as Panel | undefined,
+
   /** Opens the products of a department, of a brand or that words find. Nothing opens without a name. */
   showProductList(
-    tab: Tab,
+    tab: Tab | undefined,
     _list: unknown,
     name: string,
     kind: ProductKind,
@@ -24,17 +28,28 @@ export const productLists = {
   ): void {
     if (!name) return
     productLists.tabData = tab
-    const pages = new ProductPages({ kind, name, id }, (message) =>
-      alerts.alert(null, message, () => {
-        if (page.isVisible()) closePage(page)
-      }),
-    )
-    productLists.json_ProductsData = pages.data
-    const list = new ProductList({
-      load: (from) => pages.load(from === 0),
-      hasMore: () => pages.hasMore,
-      onTap: (_, position) => productDetails.showProductDetails(list, position),
-    })
-    const page = openCataloguePage({ tab, title: name, items: [list], buttons: sortButton(list) })
+    productLists.listMenuPanel_Products = openCataloguePage(productListPage(tab, name, kind, id))
   },
+}
+
+/** The page with the products of a department, of a brand or that words find. */
+export function productListPage(
+  tab: Tab | undefined,
+  name: string,
+  kind: ProductKind,
+  id?: string | number | null,
+): PageConfig {
+  const pages = new ProductPages({ kind, name, id }, (message) =>
+    alerts.alert(null, message, () => {
+      const page = list.parent
+      if (page instanceof Panel && page.isVisible()) closePage(page)
+    }),
+  )
+  productLists.json_ProductsData = pages.data
+  const list: ProductList = new ProductList({
+    load: (from) => pages.load(from === 0),
+    hasMore: () => pages.hasMore,
+    onTap: (_, position) => productDetails.showProductDetails(list, position),
+  })
+  return { tab, title: name, items: [list], buttons: sortButton(list) }
 }

@@ -6,15 +6,20 @@ import { pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { productLists } from './productLists.ts'
 
+/** The field that was used last. */
+let lastWords: TextField | undefined
+
 /** The tab that finds products by words. */
 export const search = {
   createSearchPanel(_type: string, title: string, more: 0 | 1, tab: Tab): PanelConfig {
     productLists.tabData = tab
     const words = new TextField({ name: 'search', label: 'Please enter search word(s)', type: 'search' })
     const find = () => {
-      words.blur()
-      productLists.showProductList(tab, undefined, words.getValue(), 'kw')
+      lastWords = words
+      productLists.tabData = tab
+      search.onSearch()
     }
+    lastWords = words
     const form = new Form({
       cls: 'search_form',
       items: [words, new Button(button.createConfig({ text: 'Search', handler: find }))],
@@ -26,12 +31,20 @@ export const search = {
       bodyStyle: pageBackground(tab, 'cover'),
       items: [form],
       dockedItems: lowerStrip(tab),
-      listeners: { render: ({ el }: Component) => el.addEventListener('click', blurBeside) },
+      listeners: {
+        render: ({ el }: Component) =>
+          el.addEventListener('click', (event) => search.blur_input_shopping_search(event)),
+      },
     }
   },
-}
 
-/** A tap beside the field closes the phone's keyboard. */
-function blurBeside({ target }: Event): void {
-  if (!(target instanceof HTMLInputElement)) closeKeyboard()
+  onSearch(): void {
+    lastWords?.blur()
+    productLists.showProductList(productLists.tabData, undefined, lastWords?.getValue() ?? '', 'kw')
+  },
+
+  /** A tap beside the field closes the phone's keyboard. */
+  blur_input_shopping_search({ target }: Event): void {
+    if (!(target instanceof HTMLInputElement)) closeKeyboard()
+  },
 }

@@ -63,7 +63,7 @@ export const facebook = {
     _tabId: string,
     tab: Tab,
   ): PanelConfig {
-    return feedTab(network, title, tab)
+    return { ...feedTab(network, title, tab), cls: `facebook_like_panel${tab.tab_id}` }
   },
 
   /** Fetches a profile and the first posts. False when the posts could not be had. */
@@ -175,7 +175,7 @@ function shownPosts(posts: readonly FacebookPost[], tabId: string): ShownPost[] 
 }
 
 function drawPost(post: ShownPost): TemplateResult {
-  return html`<article class="social_post" dir="auto">
+  return html`<article class="social_post fb_post_item" dir="auto">
     ${avatar(post.avatar)}
     <div class="title">${post.from?.name}</div>
     <div class="subtitle">${post.updated_time ? timeOf(post.updated_time) : nothing}</div>

@@ -38,7 +38,7 @@ export const twitter = {
   TWT_likeButtonID: '',
 
   createTwitterLikerPanel(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
-    return feedTab(network, title, tab)
+    return { ...feedTab(network, title, tab), cls: `twitter_like_panel${tab.tab_id}` }
   },
 
   /** Fetches a profile and its tweets. False when the tweets could not be had. */

@@ -1,6 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 
 interface ListRow {
+  /** A class for the owner's styles. */
+  cls?: string | undefined
   title: string | TemplateResult
   /** A second, quieter line. */
   text?: string | TemplateResult | undefined
@@ -15,8 +17,8 @@ interface ListRow {
  *
  *     listRow({ title: 'Bread for beginners', text: 'Saturday, 10:00', aside: prices.formatPriceWithSymbol(45) })
  */
-export function listRow({ title, text, icon, aside }: ListRow): TemplateResult {
-  return html`<div class="row">
+export function listRow({ cls, title, text, icon, aside }: ListRow): TemplateResult {
+  return html`<div class="row ${cls ?? ''}">
     ${icon ? rowIcon(icon) : nothing}
     <div class="row-text">
       <div class="row-title">${title}</div>

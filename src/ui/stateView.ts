@@ -37,7 +37,7 @@ export function stateView(
 }
 
 /** A page button in markup, in the app's own style. */
-export function stateButton(text: string, onTap: () => void): TemplateResult {
-  const cls = `${classes.button} button button-${button.global.toString()}`
+export function stateButton(text: string, onTap: () => void, own = ''): TemplateResult {
+  const cls = `${classes.button} button button-${button.global.toString()} ${own}`
   return html`<button type="button" class=${cls} @click=${onTap}>${text}</button>`
 }

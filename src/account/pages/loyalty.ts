@@ -72,6 +72,6 @@ function row(title: string, body: string | TemplateResult, label: string, onTap:
       <h2 class="action_row_title new_loyalty_title">${title}</h2>
       <div class="action_date_time new_loyalty_body">${body}</div>
     </div>
-    ${stateButton(label, onTap)}
+    ${stateButton(label, onTap, 'new_loyalty_redeem_button')}
   </div>`
 }

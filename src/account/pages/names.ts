@@ -2,6 +2,7 @@ import { publish } from '../../core/publish.ts'
 import { addOlderNames } from '../../core/publishedMethods.ts'
 import { accountDetails, UserDetailWidget } from './detailsForm.ts'
 import { pastActions } from './pastActions.ts'
+import { singlePages } from './singlePages.ts'
 import { account } from './userAccount.ts'
 
 export function publishNames(): void {
@@ -15,4 +16,5 @@ export function publishNames(): void {
   publish(account)
   publish(accountDetails)
   publish(pastActions)
+  publish(singlePages)
 }

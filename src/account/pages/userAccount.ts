@@ -89,7 +89,9 @@ class UserAccount extends TabScreen {
   private build(): void {
     this.pages.removeAll()
     this.details = new accountDetails.UserDetailWidget(this.tab)
-    for (const page of [this.details.panel, historyPage(this.tab), loyaltyPage()]) this.pages.add(page)
+    account.account_loyalty_panel = loyaltyPage()
+    const pages = [this.details.panel, historyPage(this.tab), account.account_loyalty_panel]
+    for (const page of pages) this.pages.add(page)
   }
 
   /** One button for each page. What the user earns may add one. */
@@ -121,6 +123,8 @@ export const account = {
   UserAccount,
   /** The one built last. */
   account_page: undefined as UserAccount | undefined,
+  /** Its page with what the user has earned. */
+  account_loyalty_panel: undefined as Panel | undefined,
 
   createUserAccount(title: string, options: TabScreenOptions = {}): Panel {
     account.account_page = new account.UserAccount(title, options)

@@ -119,7 +119,11 @@ export class ListRoot {
         return rootRows(this.tabId) ?? list.store.all()
       },
       row: ({ name, icon, isCategory }) =>
-        listRow({ title: plainText(name), icon: icon && isCategory ? ownerHtml(icon) : icon }),
+        listRow({
+          cls: 'directory_item',
+          title: plainText(name),
+          icon: icon && isCategory ? ownerHtml(icon) : icon,
+        }),
       onTap: (row) => this.open(row),
     })
     return list

@@ -84,12 +84,7 @@ class StreamingWidget extends TabScreen {
     }
     const player = this._audioPlayer
     player.setUrl(this._streamUrl)
-    listener = this
-    player.events
-      .off('changed_state')
-      .off('changed_nowPlaying')
-      .on('changed_state', () => this._playerDidChangeState())
-      .on('changed_nowPlaying', () => this._playerDidChangeNowPlaying())
+    this._listen()
     this._startStream()
     if (!isOff(this.tab?._now_playing)) player.startNowPlaying()
   }
@@ -98,10 +93,21 @@ class StreamingWidget extends TabScreen {
     if (listener !== this && this.panel.isVisible()) this._event_show()
   }
 
+  _listen(): void {
+    listener = this
+    this._audioPlayer.events
+      .off('changed_state')
+      .off('changed_nowPlaying')
+      .on('changed_state', () => this._playerDidChangeState())
+      .on('changed_nowPlaying', () => this._playerDidChangeNowPlaying())
+  }
+
   _playOrStop(): void {
-    if (this._isPlaying) this._stopStream()
-    else if (listener === this) this._startStream()
-    // Another tab has the player.
+    const player = this._audioPlayer
+    const isOwn = player.isPlaying() && player.getUrl() === this._streamUrl
+    // Another tab may have the player.
+    if (listener !== this) this._listen()
+    if (isOwn) this._stopStream()
     else this._event_show()
   }
 

@@ -1,3 +1,4 @@
+import { html } from 'lit-html'
 import { Button, List, Panel, Store, TextField, type PanelConfig } from '../../screen/index.ts'
 import { button } from '../../ui/button.ts'
 import { listRow } from '../../ui/listRow.ts'
@@ -22,12 +23,14 @@ export function searchList(find: (text: string) => Entry[], reload: () => Promis
     field.setValue('')
     show()
   }
+  field.addCls('search-video')
   field.control.setAttribute('aria-label', 'Search')
   field.control.addEventListener('input', show)
   const list = new List<Entry>({
     store,
     cls: 'oddevenlist leads-on',
-    row: ({ title }) => listRow({ title }),
+    rowCls: () => 'menu_category_item',
+    row: ({ title }) => listRow({ title: html`<span class="category_label">${title}</span>` }),
     onTap: (entry) => entry.open(),
     onPull: (done) => {
       void reload().then((isNew) => {

@@ -340,6 +340,7 @@ export function styleRules(look: Look): Rule[] {
     [`${on.row}:where(:not(.side_menu_list > *))`, evenRow, hasPlainRows],
     [evenListRow, evenRow, !hasPlainRows],
     [oddListRow, oddRow, !hasPlainRows],
+    [`.oddevenlist ${on.row}`, { 'opacity!': 1 }],
     // Its text stands on the button colour or, in the flat style, on what is below the list.
     [selectedRow, { ...selectionLook, 'color!': isFlat ? look.page_text_colour : look.button_text }],
     [`${on.floating} ${selectedRow}`, { 'color!': 'inherit' }, isFlat],

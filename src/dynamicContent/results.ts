@@ -1,4 +1,4 @@
-import { html, render, type TemplateResult } from 'lit-html'
+import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, patience, request, type Reply } from '../core/request.ts'
@@ -9,7 +9,7 @@ import { addPullToRefresh } from '../screen/pullToRefresh.ts'
 import { helpers } from '../services/helpers.ts'
 import { createPage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
-import { ownerHtml } from '../ui/ownerHtml.ts'
+import { markupOf, ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { keyOf, repository, type DynamicContentBlock, type Topic } from './topics.ts'
@@ -66,11 +66,7 @@ export const resultPages = {
   getPageDynamicResults: (blocks: readonly DynamicContentBlock[], title: string): Panel =>
     createPage({ title, cls: 'dynamic_results', scroll: true, items: [{ content: blocksHtml(blocks) }] }),
 
-  generateHtmlLines(blocks: readonly DynamicContentBlock[]): string {
-    const lines = document.createElement('div')
-    render(blocksHtml(blocks), lines)
-    return lines.innerHTML
-  },
+  generateHtmlLines: (blocks: readonly DynamicContentBlock[]): string => markupOf(blocksHtml(blocks)),
 }
 
 function blocksHtml(blocks: readonly DynamicContentBlock[]): TemplateResult {

@@ -222,7 +222,8 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     const { rowCls, row: draw } = this.config
     const mark = row.classList.contains(classes.rowSelected) ? classes.rowSelected : ''
     row.className = [classes.row, rowCls?.(record, position), mark].filter(Boolean).join(' ')
-    render(html`${draw(record, position)}<span class=${classes.rowMarker}></span>`, row)
+    // What the row is comes before its own controls, also for who can't see it.
+    render(html`<span class=${classes.rowMarker}></span>${draw(record, position)}`, row)
     if (!this.config.isReadOnly) makeReachable(row)
   }
 

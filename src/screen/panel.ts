@@ -252,9 +252,11 @@ export class Panel extends Component {
   protected override onHidden(): void {
     if (!this.opensAbove()) return
     if (this.isModal()) pageMask.leave(this)
-    if (this.el.contains(document.activeElement) && this.focusBefore instanceof HTMLElement) {
-      this.focusBefore.focus({ preventScroll: true })
-    }
+    const { activeElement } = document
+    if (!(activeElement instanceof HTMLElement) || !this.el.contains(activeElement)) return
+    // The phone's keyboard goes, too.
+    activeElement.blur()
+    if (this.focusBefore instanceof HTMLElement) this.focusBefore.focus({ preventScroll: true })
   }
 
   private opensAbove(): boolean {

@@ -174,7 +174,6 @@ export const alerts = {
       items: [field, new Button({ text: 'Done', cls: 'button trim-bottom', handler: done })],
     })
     form.on('show', () => field.focus())
-    form.on('hide', () => field.blur())
     form.on('submit', done)
     form.show('pop')
   },

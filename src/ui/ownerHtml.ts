@@ -1,4 +1,4 @@
-import { html, nothing, noChange, type TemplateResult } from 'lit-html'
+import { html, nothing, noChange, render, type TemplateResult } from 'lit-html'
 import { AsyncDirective, directive } from 'lit-html/async-directive.js'
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js'
 
@@ -19,6 +19,13 @@ export function ownerHtml(text: string | null | undefined): TemplateResult {
  */
 export function feedHtml(text: string | null | undefined): TemplateResult {
   return html`${text && /[<&]/.test(text) ? harmless(text) : text}`
+}
+
+/** The markup that a template makes, for code outside that wants text. */
+export function markupOf(template: TemplateResult): string {
+  const place = document.createElement('div')
+  render(template, place)
+  return place.innerHTML
 }
 
 let sanitiser: typeof import('./sanitise.ts') | undefined

@@ -30,7 +30,7 @@ export function stateView(
     </div>`
   }
   const usual = state === 'failed' ? stateWord('could not be loaded') : stateWord('nothing here yet')
-  return html`<div class="state-view" role="status">
+  return html`<div class="state-view state-${state}" role="status">
     <div>${text ?? usual}</div>
     ${retry ? stateButton(localiseText.getText('list|button|try again', { case: 'title' }), retry) : nothing}
   </div>`

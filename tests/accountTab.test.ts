@@ -88,7 +88,7 @@ test('a user changes the details, orders a past order again and logs out', async
   await expect.poll(() => player.title()).toBe('Takeaway')
   expect(await page.getByText('set as complete').isVisible()).toBe(false)
   await player.back()
-  await page.getByRole('button', { name: 'Order' }).first().tap()
+  await page.getByRole('button', { name: 'Order', exact: true }).first().tap()
   await page.getByText('Added To Order').waitFor()
   await page.getByRole('tab', { name: /^Order/ }).tap()
   await page.getByText('Roast tomato soup').waitFor()

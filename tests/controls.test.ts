@@ -53,3 +53,34 @@ test('HTML from outside keeps its formatting and loses what can act', async () =
   await expect.poll(() => shown('<i>Ready</i>')).toBe('<i>Ready</i>')
   for (const [html, clean = html] of cases) expect(await shown(html)).toBe(clean)
 })
+
+test('with keys alone, a dish comes before its button, and the focus returns from a question', async () => {
+  const { page } = await stage.player('wrenfold-ordering')
+  const focused = () =>
+    page.evaluate(() => {
+      const { activeElement: element } = document
+      return element?.getAttribute('aria-label') ?? element?.textContent?.trim()
+    })
+  const press = async (key: string, until: RegExp) => {
+    await expect
+      .poll(async () => {
+        await page.keyboard.press(key)
+        return focused()
+      })
+      .toMatch(until)
+  }
+  await page.getByRole('tab', { name: 'Menu' }).press('Enter')
+  await page.locator('.x-list-row:visible', { hasText: 'Breakfast' }).press('Enter')
+  await press('Tab', /^(?!Add ).*£/)
+  const dish = await focused()
+  await page.keyboard.press('Tab')
+  const add = await focused()
+  expect(dish).toContain(add?.replace('Add ', ''))
+  await page.evaluate("addToCart('3')")
+  await page.getByRole('tab', { name: /^Order/ }).press('Enter')
+  const tip = page.getByRole('button', { name: 'Add A Tip' })
+  await tip.press('Enter')
+  await page.getByRole('dialog').getByRole('spinbutton').fill('2')
+  await page.keyboard.press('Enter')
+  await expect.poll(focused).toContain('£2.00 Tip')
+})

@@ -112,3 +112,19 @@ test('an unsigned or altered patch never runs', async () => {
   await player.ready()
   expect(await page.evaluate('[globalThis.harmful, globalThis.harmless]')).toEqual([undefined, undefined])
 })
+
+test('older code opens tabs by functions of their own, and may replace these', async () => {
+  const player = await stage.player('wrenfold-content')
+  const { page } = player
+  await page.waitForFunction('typeof showMoreQuizPanel === "function"')
+  await expect
+    .poll(async () => {
+      await page.evaluate('showMoreQuizPanel("Quiz")')
+      return page.getByText('Number of Questions').isVisible()
+    })
+    .toBe(true)
+  await page.evaluate(`showMoreNewsPanel = (title) => { document.title = 'instead of ' + title }`)
+  await player.back()
+  await page.evaluate(`showWidget(json_Tab_buf.tabs.find(({ name }) => name === 'rssfeed'))`)
+  expect(await page.title()).toBe('instead of Village news')
+})

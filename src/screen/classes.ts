@@ -47,6 +47,8 @@ export const classes = {
   list: 'x-list',
   row: 'x-list-row',
   rowSelected: 'x-list-row-selected',
+  /** Has the focus without being asked for it. */
+  quietFocus: 'x-quiet-focus',
   /** Drawn in each row; a selected row's marker is its `::after`. */
   rowMarker: 'x-list-row-marker',
   groupHeader: 'x-list-header',

@@ -256,7 +256,9 @@ export class Panel extends Component {
     if (!(activeElement instanceof HTMLElement) || !this.el.contains(activeElement)) return
     // The phone's keyboard goes, too.
     activeElement.blur()
-    if (this.focusBefore instanceof HTMLElement) this.focusBefore.focus({ preventScroll: true })
+    const before = this.focusBefore
+    if (before instanceof HTMLElement && before.matches(`.${classes.scroller}`)) focusQuietly(before)
+    else if (before instanceof HTMLElement) before.focus({ preventScroll: true })
   }
 
   private opensAbove(): boolean {
@@ -272,8 +274,7 @@ export class Panel extends Component {
   private takeFocus(): void {
     const scroller = this.config.floating ? null : this.el.querySelector<HTMLElement>(`.${classes.scroller}`)
     if (scroller) scroller.tabIndex = 0
-    const target = scroller ?? this.el
-    target.focus({ preventScroll: true })
+    focusQuietly(scroller ?? this.el)
   }
 
   private nameIt(role: 'region' | 'dialog'): void {
@@ -304,6 +305,13 @@ export class Panel extends Component {
     if (!card.el.isConnected || card.el.parentElement !== this.body) this.body.append(card.el)
     if (this.rendered) card.markRendered()
   }
+}
+
+/** Nobody has gone there: it shows no mark until the Tab key comes by. */
+function focusQuietly(target: HTMLElement): void {
+  target.classList.add(classes.quietFocus)
+  target.addEventListener('blur', () => target.classList.remove(classes.quietFocus), { once: true })
+  target.focus({ preventScroll: true })
 }
 
 /** Lays a card out without showing it. */

@@ -59,6 +59,7 @@ export const diaryTab = {
 function dayBar() {
   return stepBar({
     cls: 'fitnessDiet_day_bar',
+    middleCls: 'fitnessDiet_day_navigator_bar-dayButton',
     store: entryRows,
     label: () => fitnessDates.foodDiaryDate(shownDay().date, 0, true),
     home: 'go to today',

@@ -3,6 +3,8 @@ import { button } from '../ui/button.ts'
 
 interface StepBarConfig {
   cls: string
+  /** A class of the middle button. */
+  middleCls: string
   /** The bar follows what this shows. */
   store: Store<object>
   /** Names what is on show, and is empty while that is unknown. */
@@ -14,8 +16,8 @@ interface StepBarConfig {
 }
 
 /** A bar below a list: back, where one is, and on. */
-export function stepBar({ cls, store, label, home, onStep }: StepBarConfig): Panel {
-  const middle = new Button({ ui: 'plain', cls: 'training_step_home', handler: () => onStep(0) })
+export function stepBar({ cls, middleCls, store, label, home, onStep }: StepBarConfig): Panel {
+  const middle = new Button({ ui: 'plain', cls: `training_step_home ${middleCls}`, handler: () => onStep(0) })
   const showLabel = () => {
     middle.setText(label())
     middle.el.setAttribute('aria-label', [label(), home].filter(Boolean).join(', '))

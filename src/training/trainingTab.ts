@@ -57,10 +57,10 @@ function emptyText(): TemplateResult {
   return stateView('failed', { retry: () => void trainingTab.updateTrainingCycleSession(false) })
 }
 
-function exerciseRow({ title, calories, complete }: TrainingExercise): TemplateResult {
+function exerciseRow({ id, title, calories, complete }: TrainingExercise): TemplateResult {
   return html`<div class="row menu_category_item" title=${title}>
     <div class="row-text exercise-label">${title}</div>
-    ${complete ? html`<span class="exercise-check" role="img" aria-label="Done"></span>` : nothing}
+    ${complete ? html`<span class="exercise-check check_${id}" role="img" aria-label="Done"></span>` : nothing}
     ${calories ? html`<div class="row-aside exercise-calories">${calories}</div>` : nothing}
   </div>`
 }
@@ -68,6 +68,7 @@ function exerciseRow({ title, calories, complete }: TrainingExercise): TemplateR
 function weekBar() {
   return stepBar({
     cls: 'training_week_bar',
+    middleCls: 'training_week_navigator_bar-WeekButton',
     store: exerciseRows,
     label: () => {
       const week = shownCycle()?.cycleID

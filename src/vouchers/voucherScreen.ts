@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
 import { own } from '../core/own.ts'
 import { jsonOf } from '../core/request.ts'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel } from '../screen/index.ts'
 import { shareNames } from '../services/share.ts'
@@ -25,10 +26,13 @@ export interface VoucherParent<T> {
 }
 
 export interface VoucherScreenOptions<T> {
-  tab: Tab
+  tab?: Tab | undefined
+  /** Patches name the tab by its id alone, in one of these two. */
+  tabData?: Pick<Tab, 'tab_id'> | undefined
+  tabId?: string | undefined
   /** The screen's id in `widgets`. */
-  widgetID: string
-  parentWidget: VoucherParent<T>
+  widgetID?: string | undefined
+  parentWidget?: VoucherParent<T> | undefined
 }
 
 /** What staff confirm, by a typed or a scanned code. */
@@ -45,21 +49,24 @@ type ErrorText = readonly [title: string, message: string]
 export abstract class VoucherScreen<T extends Voucher> {
   readonly title: string
   readonly record: T
-  readonly tab: Tab
+  readonly tab: Tab | undefined
+  readonly tabId: string
   readonly widgetID: string
-  readonly parentWidget: VoucherParent<T>
+  readonly parentWidget: VoucherParent<T> | undefined
   /** The page; before it is opened, and in place of the list, its content alone. */
   panel: Panel
   private readonly content: Panel
   private hasChanged = false
 
-  constructor(title: string, record: T, { tab, widgetID, parentWidget }: VoucherScreenOptions<T>) {
+  constructor(title: string, record: T, options: VoucherScreenOptions<T>) {
+    const { tab, tabData, tabId = tabData?.tab_id ?? tab?.tab_id ?? '', parentWidget } = options
     this.title = title
     this.record = record
-    this.tab = tab
-    this.widgetID = widgetID
+    this.tabId = tabId
+    this.tab = tab ?? dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
+    this.widgetID = options.widgetID ?? title + record.name
     this.parentWidget = parentWidget
-    this.content = new Panel({ cls: 'voucher', scroll: true, bodyStyle: pageBackground(tab) })
+    this.content = new Panel({ cls: 'voucher', scroll: true, bodyStyle: pageBackground(this.tab) })
     this.panel = this.content
     this._reloadPanel()
   }
@@ -90,7 +97,7 @@ export abstract class VoucherScreen<T extends Voucher> {
   /** The way back to the list, which loads anew after a change. Another tab hides the screen without this. */
   _event_hide(): void {
     this.panel.hide({ type: 'slide', direction: 'right' })
-    if (this.hasChanged) this.parentWidget.refresh()
+    if (this.hasChanged) this.parentWidget?.refresh()
     this.hasChanged = false
   }
 
@@ -115,7 +122,7 @@ export abstract class VoucherScreen<T extends Voucher> {
   ): Promise<boolean> {
     const { record } = this
     const isDoneThere = async () => {
-      const known = record.isInDoubt ? await this.parentWidget.askFor(record) : undefined
+      const known = record.isInDoubt ? await this.parentWidget?.askFor(record) : undefined
       return known && action.isDone(known)
     }
     const carryOut = async () => {
@@ -123,7 +130,7 @@ export abstract class VoucherScreen<T extends Voucher> {
         const isDone = await isDoneThere()
         if (isDone !== false) return isDone ? {} : undefined
       }
-      const answer = jsonOf(await askVouchers(service, this.tab.tab_id, fields))
+      const answer = jsonOf(await askVouchers(service, this.tabId, fields))
       record.isInDoubt = !answer
       return answer || ((await isDoneThere()) ? {} : undefined)
     }
@@ -144,7 +151,7 @@ export abstract class VoucherScreen<T extends Voucher> {
   /** The record is another: shows it here and in the list. */
   protected changed(): void {
     this.markChanged()
-    this.parentWidget.redraw(this.record)
+    this.parentWidget?.redraw(this.record)
     this._reloadPanel()
   }
 

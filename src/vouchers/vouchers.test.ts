@@ -6,6 +6,7 @@ import { openPages } from '../shell/page.ts'
 import { openTestApp, page } from '../shell/testApp.fixture.ts'
 import { shareNames } from '../services/share.ts'
 import { alerts } from '../ui/alerts.ts'
+import { couponScreen } from './couponScreen.ts'
 import { feature } from './feature.ts'
 import { CouponModel, LoyaltyCardModel } from './models.ts'
 import { insetOf } from './stampGrid.ts'
@@ -158,4 +159,17 @@ test('shares the stamps that have been earned', async () => {
   expect(launched.mock.lastCall?.[0]).toMatchObject({
     shareMessage: '3 of 10 Stamps earned towards Tea card using the Wrenfold app!',
   })
+})
+
+test('a patch opens a coupon with no more than the id of its tab, and it can be redeemed', async () => {
+  await openTab('coupon', { coupons: [] })
+  couponScreen.createCouponWidget('Offers', new CouponModel({ id: 9, name: 'Tea' }), {
+    tabData: { tab_id: '7' },
+  })
+  await wait()
+  answers({})
+  await tap('Redeem')
+  await tap('Redeem')
+  expect(sent.at(-1)).toMatchObject({ tabId: '7', 'redeem[id]': '9' })
+  expect(shown()).toContain('Redeemed')
 })

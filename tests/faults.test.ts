@@ -253,8 +253,9 @@ async function points(story: string[]): Promise<void> {
     const amount = unlucky.one([1, 2, 3, 500])
     const code = unlucky.one(['4321', '4321', '4321', '1234'])
     story.push(`${amount} points with ${code}`)
-    // A redemption whose answer is lost can't be told from one that never came.
-    await unlucky.suffer('loyaltyData.php', ['none', 'unreached'], async () => {
+    let isUnknown = false
+    await unlucky.suffer('loyaltyData.php', ['none', 'unreached', 'unanswered'], async () => {
+      const isUnnoted = story.at(-1) === 'unanswered, storage full'
       await page.evaluate(() => loyaltyFacades[0]?.val.GetReedemPanel())
       await page.getByLabel('Points', { exact: true }).fill(String(amount))
       await page.getByLabel('Password').last().fill(code)
@@ -267,7 +268,14 @@ async function points(story: string[]): Promise<void> {
       if (isGranted) expect([amount < 500, code]).toEqual([true, '4321'])
       if (isGranted) left -= amount
       else await player.back()
+      isUnknown = isUnnoted && (said?.includes('No data connection') ?? false)
     })
+    if (isUnknown) {
+      // Without an answer and without room for a note, only the server can tell whether it has counted it.
+      await unlucky.reload()
+      await player.open('Rewards')
+      left = Number(await total())
+    }
   }
   await unlucky.reload()
   await player.open('Rewards')

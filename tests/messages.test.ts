@@ -39,7 +39,7 @@ test('a customer and the owner write to each other through cuts, and each messag
 
   await stage.services.answer({ path: 'getMessage.php', drop: true })
   await write(cafe, 'Until four')
-  await cafe.page.waitForTimeout(500)
+  await button(cafe, 'OK').tap()
   expect(await bubbles(cafe)).toEqual(['Are you open?'])
   await stage.services.restore('getMessage.php')
   await button(cafe, 'Send').tap()

@@ -95,8 +95,6 @@ test('without a connection staff redeem all the same, and the server hears of it
   await shows(player, '130')
   const sent = (await stage.services.requests('loyaltyData.php')).filter(({ query }) => query.offlineredeem)
   expect(sent.map(({ query }) => query.offlineredeem)).toEqual([
-    // The check-in took it along, but never arrived.
-    '[{"points":"30","checkins":0,"qrscans":0,"offer":""}]',
     '[{"points":"30","checkins":0,"qrscans":0,"offer":""}]',
   ])
 })

@@ -12,8 +12,8 @@ const sent: Record<string, string>[] = []
 beforeEach(() => {
   Element.prototype.animate = undefined as never
   sent.length = 0
-  vi.stubGlobal('fetch', (_: string, { body }: { body: URLSearchParams }) => {
-    sent.push(Object.fromEntries(body))
+  vi.stubGlobal('fetch', (_: string, { body }: { body?: URLSearchParams }) => {
+    sent.push(Object.fromEntries(body ?? []))
     return reply === undefined ? Promise.reject(new Error()) : Promise.resolve(Response.json(reply))
   })
 })
@@ -57,4 +57,25 @@ test('an account is deleted only with the right password, which stays typed afte
   press()
   await vi.waitFor(() => expect(done).toHaveBeenCalledWith('Complete', expect.any(String)))
   expect(logout).toHaveBeenCalledWith('yes')
+})
+
+test.each([
+  ['gone', { success: false, error: 'invalid_auth' }, 'Complete'],
+  ['still there', { success: true }, undefined],
+])('a deletion whose answer is lost looks for the account: it is %s', async (_, account, told) => {
+  vi.spyOn(sideMenu, 'logout_clear_list').mockReturnValue()
+  const done = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  done.mockClear()
+  const failed = vi.spyOn(alerts, 'alertApiError').mockReturnValue(null as never)
+  failed.mockClear()
+  userSession.setSession({ userId: 1, userAccessToken: 'a' })
+  vi.stubGlobal('fetch', (address: string) =>
+    address.includes('getUserAccountDetails')
+      ? Promise.resolve(Response.json(account))
+      : Promise.reject(new Error()),
+  )
+  await requestAccountDeletion.showConfirmation('teacake')
+  ;[...document.querySelectorAll<HTMLElement>('._ref_confirm_delete')].at(-1)?.click()
+  await vi.waitFor(() => expect(done.mock.calls.length + failed.mock.calls.length).toBe(1))
+  expect(done.mock.calls[0]?.[0]).toBe(told)
 })

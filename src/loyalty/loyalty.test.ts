@@ -150,6 +150,31 @@ test('without a connection, a redemption that the phone can not store is not gra
   vi.useRealTimers()
 })
 
+test.each([
+  [140, true, 'Success'],
+  [100, false, 'Sorry'],
+])(
+  'an award whose answer is lost counts when the server then has %i points',
+  async (points, isDone, title) => {
+    const told = vi.spyOn(HtmlHelper, 'Alert').mockReturnValue()
+    told.mockClear()
+    const answer = (address: string) =>
+      address.includes('mode=award')
+        ? Promise.reject(new TypeError())
+        : Promise.resolve(Response.json({ ...reply, user: { points } }))
+    vi.stubGlobal('fetch', answer)
+    LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, redeem_pass: '4321' })
+    vi.useFakeTimers()
+    const facade = new LoyaltyFacade('Rewards', true, {
+      tab: { ...tab, tab_parent_id: '0', label: 'Rewards' },
+    })
+    const entered = { mode: 'award', offer: '', points: '40', password: '4321' } as const
+    expect(await redeem(facade, entered, '')).toBe(isDone)
+    expect(told.mock.calls.map(([title]) => title)).toEqual([title])
+    vi.useRealTimers()
+  },
+)
+
 test('a tab offers check-ins and scans until its data say otherwise', () => {
   const offered = () => [LOYALTY_REPOSITORY.CanUseChackin('370'), LOYALTY_REPOSITORY.CanUseQR('370')]
   expect(offered()).toEqual([true, true])

@@ -2,6 +2,7 @@ import { render, type TemplateResult } from 'lit-html'
 import { animate, toAnimation, type AnimationOption } from './animation.ts'
 import { classes } from './classes.ts'
 import { Observable, type Listeners } from './events.ts'
+import { noteChange } from './secondTaps.ts'
 import { swallow } from './swallow.ts'
 import { viewport } from './viewport.ts'
 
@@ -124,7 +125,8 @@ export class Component extends Observable {
     this.shown = true
     this.setLeaving(false)
     this.el.classList.remove(classes.hidden)
-    if (!this.parent) viewport.settle()
+    if (this.parent) noteChange()
+    else viewport.settle()
     this.onShown()
     this.fire('show', this)
     if (this.shown) animate(this.el, 'in', toAnimation(option))
@@ -140,7 +142,8 @@ export class Component extends Observable {
     }
     this.fire('beforehide', this)
     this.shown = false
-    if (!this.parent) viewport.settle()
+    if (this.parent) noteChange()
+    else viewport.settle()
     this.onHidden()
     this.fire('hide', this)
     if (this.shown) return this
@@ -179,6 +182,7 @@ export class Component extends Observable {
   markRendered(): void {
     if (this.rendered || this.destroyed) return
     this.rendered = true
+    noteChange()
     this.fire('render', this)
   }
 

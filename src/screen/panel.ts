@@ -4,7 +4,6 @@ import { classes } from './classes.ts'
 import { allComponents, Component, type ComponentConfig } from './component.ts'
 import { create, type Item } from './create.ts'
 import { pageMask } from './pageMask.ts'
-import { noteChange } from './secondTaps.ts'
 
 export interface PanelConfig extends ComponentConfig {
   title?: string | undefined
@@ -181,7 +180,6 @@ export class Panel extends Component {
     const old = this.activeItem
     if (card === old && card.shown) return false
     this.activeItem = card
-    noteChange()
     const back = old ? this.items.indexOf(card) < this.items.indexOf(old) : false
     const moved = withDirection(animation, back ? 'right' : 'left')
     old?.hide(moved)

@@ -1,3 +1,4 @@
+import { classes } from './classes.ts'
 import { swallow } from './swallow.ts'
 
 /**
@@ -11,9 +12,9 @@ const quick = 500
 const near = 30
 
 /** Times are those at which the finger came down: a busy phone hears of it later. */
-let first = { time: -quick, x: 0, y: 0, target: null as EventTarget | null }
-/** Something has changed since the first tap. */
-let hasChanged = false
+let first = { time: -quick, x: 0, y: 0, control: null as EventTarget | null }
+/** Something has changed since the first tap. Before there is one, nothing has to be watched. */
+let hasChanged = true
 
 window.addEventListener(
   'click',
@@ -22,7 +23,7 @@ window.addEventListener(
     if (event.detail === 0) return
     if (isStray(event, event)) swallow(event)
     else {
-      first = { time: event.timeStamp, x: event.clientX, y: event.clientY, target: event.target }
+      first = { time: event.timeStamp, x: event.clientX, y: event.clientY, control: controlAt(event.target) }
       hasChanged = false
     }
   },
@@ -47,5 +48,12 @@ export function noteChange(): void {
 
 function isStray({ timeStamp, target }: Event, { clientX, clientY }: { clientX: number; clientY: number }) {
   if (!hasChanged || timeStamp - first.time > quick) return false
-  return Math.hypot(clientX - first.x, clientY - first.y) < near && target !== first.target
+  return Math.hypot(clientX - first.x, clientY - first.y) < near && controlAt(target) !== first.control
+}
+
+/** What the tap is for: a button may be hit at its icon and then at its text. */
+function controlAt(target: EventTarget | null): EventTarget | null {
+  const control =
+    target instanceof Element ? target.closest(`button, [role='button'], a, label, .${classes.row}`) : null
+  return control ?? target
 }

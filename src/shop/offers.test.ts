@@ -2,10 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { state } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
 import { offers } from './offers.ts'
+import { productDetails } from './productDetails.ts'
 import { ProductList } from './productList.ts'
-import type { ShopProduct } from './types.ts'
+import type { ShopProduct, ShopProductVariant } from './types.ts'
 import { catalogue } from './catalogue.ts'
 import { productLists } from './productLists.ts'
+import { productRow } from './productRows.ts'
 
 const products = (...names: string[]): ShopProduct[] =>
   names.map((Title) => ({ Title, Multi: [{ SKU: Title, Price: 1 }] }))
@@ -28,4 +30,22 @@ test('a refresh that ends after another list was opened leaves the products of t
   expect(titles()).toEqual(['new'])
   expect(ofOffer?.Products[0]?.Title).toBe('new')
   expect(productLists.json_ProductsData).toBe(ofOther)
+})
+
+test.each([
+  ['POA', '', false],
+  [null, '', false],
+  [0, 'Price: 0.00', true],
+  ['1,250.5', 'Price: 1250.50', true],
+])('a product with the price %j shows "%s"; what has none is not sold', async (Price, text, isSold) => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ Record: { Title: 'Vase' } })))
+  state.currency = { decimal_places: '2' }
+  state.shopping_basket_is_in_app = true
+  const row = productRow({ Title: 'Vase', Single: { SKU: 'V', Price } as ShopProductVariant }, 0, '')
+  const list = { store: { getAt: () => row } } as unknown as ProductList
+  productDetails.showProductDetails(list, 0)
+  const page = state.Panel_ProductDetails as Panel
+  await vi.waitFor(() => expect(page.el.querySelector('h2')?.textContent).toBe('Vase'))
+  expect(page.el.querySelector('.shop_product_prices')?.textContent.trim()).toBe(text)
+  expect(page.el.textContent.includes('ADD TO BASKET')).toBe(isSold)
 })

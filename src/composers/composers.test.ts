@@ -99,6 +99,11 @@ test.each(ways)('an e-mail with %j lets %j be edited', async (options, fields) =
   expect(told.map((text) => text.slice(-5))).toEqual(fields.length > 0 ? [] : ['[144]'])
 })
 
+test('an e-mail without a recipient is refused, however the owner left it out', async () => {
+  for (const to of [null, '']) await emailComposer.AF_email({ to, autoSend: true } as EmailOptions)
+  expect(told).toEqual(Array(2).fill('Error: Please supply a valid recipient email address'))
+})
+
 const plugin = (result: number) => {
   const sendSms = vi.fn<SmsPlugin['send']>((_numbers, _message, ended) => ended(result))
   return { send: sendSms }

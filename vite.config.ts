@@ -129,30 +129,31 @@ function compileEarly(): Plugin {
   }
 }
 
-/** What every app can reach comes right behind the first download, before that one asks for it. */
+/**
+ * What every app can reach is asked for while the line is idle: after the first answer of the services, but before the
+ * start's own code asks for it. See index.html.
+ */
 function preloadCommonFeatures(): Plugin {
   return {
     name: 'preload-common-features',
     transformIndexHtml: {
       order: 'post',
-      handler: (_html, { bundle = {} }) => {
+      handler: (html, { bundle = {} }) => {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
         const common = chunks.find(({ name }) => name === 'common')
         const needed = chunks.filter((chunk) => {
-          return chunk === common || (!chunk.isEntry && common?.imports.includes(chunk.fileName))
+          return (
+            chunk === common || (common?.imports.includes(chunk.fileName) && !html.includes(chunk.fileName))
+          )
         })
-        // After the settings and the script of the start: a browser asks for six files at a time.
-        const link = (attrs: Record<string, string | boolean>) => ({
-          tag: 'link',
-          attrs,
-          injectTo: 'body' as const,
-        })
-        return needed.flatMap(({ fileName, viteMetadata }) => [
+        const link = (attrs: Record<string, string | boolean>) => ({ tag: 'link', attrs })
+        const children = needed.flatMap(({ fileName, viteMetadata }) => [
           link({ rel: 'modulepreload', href: `./${fileName}` }),
           ...[...(viteMetadata?.importedCss ?? [])].map((href) =>
             link({ rel: 'preload', as: 'style', crossorigin: true, href: `./${href}` }),
           ),
         ])
+        return [{ tag: 'template', attrs: { id: 'next' }, children, injectTo: 'body' }]
       },
     },
   }

@@ -7,6 +7,7 @@ import { publishNames as publishCore } from './core/names.ts'
 import { platformInfo } from './core/platformInfo.ts'
 import { publishNamespace } from './core/publish.ts'
 import { registry } from './core/registry.ts'
+import { startLimit } from './core/startLimit.ts'
 import { AppcodeCache, crmIntegrationCache } from './core/serverCaches.ts'
 import { measureWindow } from './core/state.ts'
 import { features } from './features.ts'
@@ -32,6 +33,8 @@ publishServices()
 publishShell()
 publishStart()
 
+startLimit.begin()
+
 // Parts that listen from the first moment on.
 platformInfo.markPage()
 measureWindow()
@@ -50,8 +53,6 @@ orientation.bindEvents()
 registry.use(features)
 void crmIntegrationCache.load()
 void registry.loadCommon()
-// The line is free now, and many apps need it.
-void import('./startData.ts').catch(() => {})
 
 // A patch may replace anything above before its first use.
-void patch.run(() => registry.loadEverything()).then(startSetup)
+void patch.run(() => registry.loadEverything(startLimit.left())).then(startSetup)

@@ -35,7 +35,7 @@ export const feature: Feature = {
   onUserChange: ({ hasLeft }) => ChatScreen.followUser(hasLeft),
   prefetch(tabs) {
     const hasProfile = tabs.some(({ name }) => name === 'analyticsprofile')
-    if (hasProfile && isKnown()) void profiles.getAnalyticsProfileData()
+    return hasProfile && isKnown() ? profiles.getAnalyticsProfileData() : undefined
   },
   missing() {
     const isAwaited = state.analyticsprofile_is_in_app && isKnown()

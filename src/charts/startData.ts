@@ -5,7 +5,7 @@ import { variables } from './variables.ts'
 
 /** What the start of an app with charts waits for. */
 export const feature: Feature = {
-  prefetch: () => void suggestions.getChartAlerts(),
+  prefetch: () => suggestions.getChartAlerts(),
   onUserChange() {
     if (state.chart_is_in_app) void suggestions.getChartAlerts()
   },

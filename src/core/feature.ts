@@ -30,9 +30,15 @@ export interface Feature {
   /** Puts its public names on the page. Called first, once. */
   publish?(): void
   tabTypes?: Record<string, TabType>
-  /** A tab list came, at the start or by a refresh: start requests. Gets the tabs of its types. */
-  prefetch?(tabs: Tab[]): void
-  /** What the first screens still lack, as the console line says it. The start waits for it, for 15 seconds at most. */
+  /**
+   * A tab list came, at the start or by a refresh: start requests. Gets the tabs of its types. May give a promise of their
+   * end.
+   */
+  prefetch?(tabs: Tab[]): unknown
+  /**
+   * What the first screens still lack, as the console line says it. The start waits for it until the requests of `prefetch`
+   * have ended, and for some seconds at most: a tab must be able to ask for its data again.
+   */
   missing?(): string | undefined
   /**
    * The frame stands: put back what an earlier run has left. It may open panels and ask. No page is open yet, but on a

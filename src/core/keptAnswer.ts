@@ -1,6 +1,7 @@
 import { readJson } from './json.ts'
 import { local } from './local.ts'
 import { person, takeTurns } from './person.ts'
+import { startLimit } from './startLimit.ts'
 import { Turns } from './turns.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
 
@@ -60,13 +61,16 @@ export async function keptAnswer<T>(
   return { value, isFresh: true, reply }
 }
 
-/** The reply, or after some seconds without one a time-out, if there is a copy to go on with. */
+/**
+ * The reply, or after some seconds without one a time-out, if there is a copy to go on with. All that a start asks for
+ * shares these seconds.
+ */
 export async function inTime(reply: Promise<Reply>, hasCopy: () => boolean): Promise<Reply> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<Reply>((resolve) => {
     timer = setTimeout(() => {
       if (hasCopy()) resolve({ ended: 'timeout' })
-    }, patience)
+    }, startLimit.left() ?? patience)
   })
   const first = await Promise.race([reply, late])
   clearTimeout(timer)

@@ -1,8 +1,10 @@
 import { patience } from './request.ts'
+import { wait } from './wait.ts'
 
 /**
  * The build puts this in the place of every `import()`. Most browsers remember for the page's life that an import has
- * failed, and never ask for the file again. So it makes sure that the files can be had before the browser imports them.
+ * failed, and never ask for the file again. So it makes sure that the files can be had before the browser imports them. It
+ * always ends: a silent file fails.
  */
 export async function loadLateCode<T>(
   load: () => Promise<T>,
@@ -10,16 +12,18 @@ export async function loadLateCode<T>(
   importer = document.baseURI,
 ): Promise<T> {
   await Promise.all(files.map((file) => have(new URL(file, importer).href)))
-  try {
-    return await load()
-  } catch (error) {
+  const imported = load().catch((error: unknown) => {
     lateCode.needsReload = true
     throw error
-  }
+  })
+  return Promise.race([imported, silence()])
 }
 
 export const lateCode = {
-  /** Some code can't be had on this page any more: a new release has taken its place, or the browser refuses it. */
+  /**
+   * What failed last can't be had on this page any more: a new release has taken its place, or the browser refuses it. Only
+   * a reload helps.
+   */
   needsReload: false,
 }
 
@@ -39,12 +43,24 @@ function have(address: string): Promise<void> {
 async function fetchScript(address: string): Promise<void> {
   // The page itself has asked for it, or the phone has it: packaged files can't be fetched.
   if (isNamedByPage(address) || !address.startsWith('http')) return
-  const reply = await fetch(address, { signal: timeLimit() })
-  await reply.arrayBuffer()
-  if (reply.ok) return
-  // The release that the page belongs to is gone.
-  if (reply.status === 404 || reply.status === 410) lateCode.needsReload = true
-  throw new Error(`${address} answered ${reply.status}`)
+  const abort = new AbortController()
+  let timer = setTimeout(() => abort.abort(), patience)
+  lateCode.needsReload = false
+  try {
+    const reply = await fetch(address, { signal: abort.signal })
+    // The release that the page belongs to is gone, or the line wants a login: both send a web page, too.
+    const isPage = reply.headers.get('content-type')?.startsWith('text/html')
+    if (isPage || reply.status === 404 || reply.status === 410) lateCode.needsReload = true
+    if (!reply.ok || isPage) throw new Error(`${address} answered ${reply.status}`)
+    // A large file may take its time on a slow line, as long as it goes on.
+    const reader = reply.body?.getReader()
+    while (reader && !(await reader.read()).done) {
+      clearTimeout(timer)
+      timer = setTimeout(() => abort.abort(), patience)
+    }
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 function isNamedByPage(address: string): boolean {
@@ -54,34 +70,25 @@ function isNamedByPage(address: string): boolean {
   )
 }
 
-/** `AbortSignal.timeout` is younger than the oldest browsers that must work. */
-function timeLimit(): AbortSignal {
-  const abort = new AbortController()
-  setTimeout(() => abort.abort(), patience)
-  return abort.signal
-}
-
 function addSheet(address: string): Promise<void> {
   const sheets = document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')
   if ([...sheets].some(({ href }) => href === address)) return Promise.resolve()
-  return new Promise((resolve, reject) => {
-    const link = document.createElement('link')
-    const fail = () => {
-      link.remove()
-      reject(new Error(`${address} could not be loaded`))
-    }
-    const timer = setTimeout(fail, patience)
-    link.onload = () => {
-      clearTimeout(timer)
-      resolve()
-    }
-    link.onerror = () => {
-      clearTimeout(timer)
-      fail()
-    }
-    link.rel = 'stylesheet'
-    link.crossOrigin = ''
-    link.href = address
-    document.head.append(link)
+  const link = document.createElement('link')
+  const loaded = new Promise<void>((resolve, reject) => {
+    link.onload = () => resolve()
+    link.onerror = () => reject(new Error(`${address} could not be loaded`))
   })
+  link.rel = 'stylesheet'
+  link.crossOrigin = ''
+  link.href = address
+  document.head.append(link)
+  return Promise.race([loaded, silence()]).catch((error: unknown) => {
+    link.remove()
+    throw error
+  })
+}
+
+async function silence(): Promise<never> {
+  await wait(patience)
+  throw new Error('A file did not come in time')
 }

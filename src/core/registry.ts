@@ -23,6 +23,8 @@ export interface FeatureSource {
 interface Entry extends FeatureSource {
   loading?: Promise<boolean> | undefined
   feature?: Feature
+  /** Whether the requests that it has begun for its tabs have ended. */
+  hasFetched?: boolean
 }
 
 let entries: Entry[] = []
@@ -50,17 +52,18 @@ export const registry = {
    * must not be processed then. Somebody who waits in front of the screen does so for `timeout` ms at most.
    */
   loadFor(types: Iterable<string>, timeout?: number): Promise<boolean> {
-    const loaded = loadAll(entriesFor(types))
-    return timeout ? Promise.race([loaded, wait(timeout).then(() => false)]) : loaded
+    return inTime(loadAll(entriesFor(types)), timeout)
   },
 
   /**
    * Fetches what the first screens of a new phone need: the code of the types that they show, and of the app's other tabs
-   * no more than their data.
+   * no more than their data, for which they wait `patience` ms at most. False when they can't be shown.
    */
-  loadFirst(shown: Iterable<string>): Promise<boolean> {
+  async loadFirst(shown: Iterable<string>, patience: number): Promise<boolean> {
     const all = entriesFor(tabsSoFar.map(({ name }) => name))
-    return loadAll([...entriesFor(shown), ...all.filter(({ isData }) => isData)])
+    const needed = loadAll(entriesFor(shown))
+    await inTime(loadAll(all.filter(({ isData }) => isData)), patience)
+    return needed
   },
 
   /** Whether the app has tabs of a type whose code is still to come. */
@@ -69,8 +72,8 @@ export const registry = {
   },
 
   /** Fetches everything: a patch may replace any name. */
-  loadEverything(): Promise<boolean> {
-    return loadAll(entries)
+  loadEverything(timeout?: number): Promise<boolean> {
+    return inTime(loadAll(entries), timeout)
   },
 
   /** The features whose code is here, in the order of `features.ts`, whichever came first. */
@@ -94,6 +97,18 @@ export const registry = {
     entries.forEach(tellOfTabs)
   },
 
+  /**
+   * What the first screens still lack, and may yet come. When the requests of a feature have ended, it has all that can be
+   * had: its tab asks again.
+   */
+  missing(): string | undefined {
+    for (const { feature, hasFetched } of entries) {
+      const missing = hasFetched ? undefined : registry.ask(() => feature?.missing?.())
+      if (missing !== undefined) return missing
+    }
+    return undefined
+  },
+
   /** Lets every feature put back what an earlier run has left. One that comes later does so then. */
   restore(): void {
     isStanding = true
@@ -115,10 +130,19 @@ function entriesFor(types: Iterable<string>): Entry[] {
   return withNeeds(entries.filter((one) => one.isCommon || one.types.some((type) => wanted.has(type))))
 }
 
-function tellOfTabs({ types, feature }: Entry): void {
+function tellOfTabs(entry: Entry): void {
+  const { types, feature } = entry
   const isOwn = (type: string) => types.includes(type) || own(feature?.tabTypes, type) !== undefined
   const ownTabs = tabsSoFar.filter((tab) => isOwn(tab.name))
-  if (ownTabs.length > 0) registry.ask(() => feature?.prefetch?.(ownTabs))
+  if (ownTabs.length === 0) return
+  const fetched = registry.ask(() => feature?.prefetch?.(ownTabs))
+  if (fetched instanceof Promise) {
+    void fetched.catch((error: unknown) => errors.report(error)).then(() => (entry.hasFetched = true))
+  }
+}
+
+function inTime(loaded: Promise<boolean>, timeout: number | undefined): Promise<boolean> {
+  return timeout === undefined ? loaded : Promise.race([loaded, wait(timeout).then(() => false)])
 }
 
 /** The given features and all that they need, in the order of `features.ts`. */

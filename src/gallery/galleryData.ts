@@ -1,11 +1,12 @@
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { obtain } from '../core/documents.ts'
-import { connection } from '../services/connection.ts'
 
 /** The photos of all gallery tabs. */
 export const galleryData = {
   json_GalleryInfo: undefined as unknown,
+  /** The photos could not be had: there are none until a tab asks again. */
+  isMissing: false,
 
   async getJsonGalleryInfo(forceLocalJSON = false): Promise<void> {
     const source = await obtain({
@@ -16,8 +17,8 @@ export const galleryData = {
       forceLocal: forceLocalJSON,
       isValid: (value): value is unknown[] => Array.isArray(value),
     })
-    galleryData.json_GalleryInfo = source.value
+    galleryData.isMissing = !source.value
+    galleryData.json_GalleryInfo = source.value ?? []
     if (source.from === 'reply') savedCopies.saveAppConfInfo('gallery', source.text)
-    if (!source.value) connection.handle_load_error(settings.useLocalJSON < 0, source.url)
   },
 }

@@ -4,6 +4,6 @@ import { galleryData } from './galleryData.ts'
 
 /** What the start of an app with a gallery waits for. */
 export const feature: Feature = {
-  prefetch: () => void galleryData.getJsonGalleryInfo(),
+  prefetch: () => galleryData.getJsonGalleryInfo(),
   missing: () => (state.gallery_is_in_app && !galleryData.json_GalleryInfo ? 'loading gallery' : undefined),
 }

@@ -6,9 +6,7 @@ import { FormatHelper } from './wording.ts'
 
 /** What the start of an app with loyalty tabs waits for, and the points that the account shows. */
 export const feature: Feature = {
-  prefetch(tabs) {
-    for (const tab of tabs) void loyaltyData.getJsonLoyaltyData(tab)
-  },
+  prefetch: (tabs) => Promise.all(tabs.map((tab) => loyaltyData.getJsonLoyaltyData(tab))),
   missing() {
     const isLoaded = Object.values(state.jsonLoyaltyLoadStatus).every((status) => status.isLoaded)
     return isLoaded ? undefined : 'loading loyalty'

@@ -3,6 +3,6 @@ import { feeds } from './feeds.ts'
 
 /** What the start of an app with news waits for. */
 export const feature: Feature = {
-  prefetch: (tabs) => tabs.forEach(({ url, tab_id }) => void feeds.getNewsData(url, tab_id)),
+  prefetch: (tabs) => Promise.all(tabs.map(({ url, tab_id }) => feeds.getNewsData(url, tab_id))),
   missing: () => feeds.missing(),
 }

@@ -7,9 +7,8 @@ import { openingTimes } from './times/openingTimes.ts'
 /** What the start of an app with a menu waits for, and what it hands in before the screens are there. */
 export const feature: Feature = {
   prefetch(tabs) {
-    if (!tabs.some(({ name }) => name === 'menu')) return
-    void menuData.getJsonMenuInfo()
-    void menuData.getJsonLoyaltyInfo()
+    if (!tabs.some(({ name }) => name === 'menu')) return undefined
+    return Promise.all([menuData.getJsonMenuInfo(), menuData.getJsonLoyaltyInfo()])
   },
   missing() {
     if (!state.menu_is_in_app || (state.json_MenuInfo && menuData.json_LoyaltyInfo)) return undefined

@@ -1,9 +1,14 @@
-import { patience, request } from '../core/request.ts'
+import { isRecord } from '../core/isRecord.ts'
+import { jsonOf, request } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import { messageBox, type MessageBox } from '../screen/messageBox.ts'
 import { alerts } from '../ui/alerts.ts'
 
 const reconnectInterval = 2000
+/** Time in ms after which the pauses grow: the services may be in trouble, and every open app asks. */
+const eagerTime = 60_000
+const longestPause = 300_000
+const patience = 8000
 
 /** The box about the connection that came last. */
 let box: MessageBox | null | undefined
@@ -36,25 +41,30 @@ export const connection = {
       const title = 'Internet Connection Required'
       replaceConnectionBox(alerts.alert(title, 'Please make sure you have a data connection.')?.messageBox)
     }
-    state.load_error_timer = window.setInterval(() => void tryAgain(url), reconnectInterval)
+    const begin = Date.now()
+    const askLater = (pause: number) => {
+      const ask = async () => {
+        if (await isBack(url)) offerReload()
+        else askLater(Date.now() - begin < eagerTime ? pause : Math.min(pause * 1.5, longestPause))
+      }
+      state.load_error_timer = window.setTimeout(() => void ask(), pause)
+    }
+    askLater(reconnectInterval)
   },
 }
 
-let isReconnected = false
-
-async function tryAgain(url: string): Promise<void> {
+/** Whether the services answer again. A web page, of a server in trouble or a hotel, is no answer. */
+async function isBack(url: string): Promise<boolean> {
   console.log(url)
   const reply = await request(url, { fresh: true, timeout: patience })
-  if (reply.ended !== 'answer') {
-    console.log(reply.ended === 'error' ? reply.status : reply.ended)
-    return
-  }
-  if (isReconnected) return
-  isReconnected = true
-  // The number of the timer stays in `state`: it says that this has been done.
-  clearInterval(state.load_error_timer as number)
+  if (reply.ended !== 'answer') console.log(reply.ended === 'error' ? reply.status : reply.ended)
+  return isRecord(jsonOf(reply))
+}
+
+/** The number of the timer stays in `state`: it says that this has been done. */
+function offerReload(): void {
   // The start has given up, and its own box offers to try again.
-  if (state.app_loading_timout <= 0) return
+  if (state.app_firstLoad && state.app_loading_timout <= 0) return
   const found = messageBox.show({
     cls: 'cart_select_order_type',
     width: 300,

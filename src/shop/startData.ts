@@ -10,7 +10,7 @@ const fetchers: Record<string, () => Promise<void>> = {
 
 /** What the start of an app with a shop waits for. */
 export const feature: Feature = {
-  prefetch: (tabs) => tabs.forEach(({ name }) => void fetchers[name]?.()),
+  prefetch: (tabs) => Promise.all(tabs.map(async ({ name }) => fetchers[name]?.())),
   missing() {
     if (state.shopping_Departments_is_in_app && !catalogue.json_DepartmentsData) return 'loading shop depts'
     if (state.shopping_Brands_is_in_app && !catalogue.json_BrandsData) return 'loading shop brands'

@@ -47,6 +47,8 @@ interface ShownPost extends FacebookPost {
 
 const path = 'facebook/pageFeed.php'
 const extra_fields = 'full_picture,attachments'
+/** Pages without a post to show that are passed over in one go. */
+const longestGap = 5
 
 /** Tabs with a page on Facebook: its profile and its posts. */
 export const facebook = {
@@ -126,18 +128,25 @@ export const network: Network<ShownPost> = {
   hasNextPage: ({ tab_id }) => Boolean(facebook.jsonFacebookPosts[tab_id]?.paging?.next),
   async fetchNextPage(tab, from) {
     const { tab_id } = tab
-    const feed = facebook.jsonFacebookPosts[tab_id]
-    const next = feed?.paging?.next
-    if (!next) return []
-    const page = facebook.jsonFacebookUserInfo[tab_id]?.id
-    const answer = await askNetwork({ path, query: { page, extra_fields, next } })
-    // A refresh has brought other posts since.
-    if (!answer || feed !== facebook.jsonFacebookPosts[tab_id]) return undefined
-    const { data = [], paging } = readFeed(answer.value)
-    facebook.jsonFacebookPosts[tab_id] = { data: [...(feed.data ?? []), ...data], ...(paging && { paging }) }
-    // Once the feed has begun anew in the background, its next pages are on show already.
-    const posts = network.posts(tab)?.slice(from) ?? []
-    return posts.length === 0 ? network.fetchNextPage?.(tab, from) : posts
+    for (let pages = 0; pages < longestGap; pages++) {
+      const feed = facebook.jsonFacebookPosts[tab_id]
+      const next = feed?.paging?.next
+      if (!next) return []
+      const page = facebook.jsonFacebookUserInfo[tab_id]?.id
+      const answer = await askNetwork({ path, query: { page, extra_fields, next } })
+      // A refresh has brought other posts since.
+      if (!answer || feed !== facebook.jsonFacebookPosts[tab_id]) return undefined
+      const { data = [], paging } = readFeed(answer.value)
+      facebook.jsonFacebookPosts[tab_id] = {
+        data: [...(feed.data ?? []), ...data],
+        // A page that names itself as the next one is the last.
+        ...(paging && paging.next !== next && { paging }),
+      }
+      // Once the feed has begun anew in the background, its next pages are on show already.
+      const posts = network.posts(tab)?.slice(from) ?? []
+      if (posts.length > 0) return posts
+    }
+    return []
   },
   row: drawPost,
 }

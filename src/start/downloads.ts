@@ -5,6 +5,7 @@ import { registry } from '../core/registry.ts'
 import { patience } from '../core/request.ts'
 import { hasSavedCopy, savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
+import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
 import { widgetMode } from '../core/widgetMode.ts'
@@ -15,6 +16,7 @@ import { mainPanel } from '../shell/mainPanel.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { obtain } from '../core/documents.ts'
 import { prefetch } from './prefetch.ts'
+import { endStart } from './readiness.ts'
 import { startTracker } from './tracker.ts'
 
 /**
@@ -39,6 +41,9 @@ export const downloads = {
     state.json_AboutInfo.units_distance_metric ??= false
   },
 }
+
+/** Time in ms for code that the browser has kept. */
+const codeFromCache = 1000
 
 /** Steps of the start that features offer. */
 const waiting: (() => void)[] = []
@@ -88,7 +93,7 @@ async function about(forceLocal: boolean): Promise<void> {
   })
   state.json_AboutInfo = source.value && widgetMode.applyModeToAboutInfo(source.value)
   if (!state.json_AboutInfo) {
-    reportLoadError(source.url)
+    endStart(source.url)
     return
   }
   // The currency comes first: the steps below may read prices, and none of them may keep the app from it.
@@ -123,8 +128,7 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     packaged: 'app/tabs.json',
     forceLocal,
     isValid: isTabList,
-    onLate: (late, text) =>
-      void hasAllCode(late).then((isWhole) => isWhole && savedCopies.saveAppConfInfo('tabs', text)),
+    onLate: saveWithCode,
   })
   // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
   const list = source.from === 'reply' || state.app_firstLoad ? source.value : null
@@ -136,21 +140,42 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   const ready = isWhole || (!!list && state.app_firstLoad && (await registry.loadCommon()))
   if (list && ready) {
     // A start without a network needs a list whose code the phone has: the older copy stays.
-    if (source.from === 'reply' && (isWhole || isFirstStart)) savedCopies.saveAppConfInfo('tabs', source.text)
+    if (source.from === 'reply') {
+      if (isWhole || isFirstStart) savedCopies.saveAppConfInfo('tabs', source.text)
+      else saveWithCode(list, source.text)
+    }
     // Listings that were kept belong to the old list.
     if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
     if (isWhole) runLoadedSteps()
     prefetch.processTabInfo()
-  } else if (state.app_firstLoad) state.json_Tab_buf = null
-  if (!list || !ready || source.failed) reportLoadError(source.url)
+    if (source.failed) reportLoadError(source.url)
+  } else if (state.app_firstLoad) {
+    state.json_Tab_buf = null
+    endStart(source.url)
+  } else reportLoadError(source.url)
   callback?.()
 }
 
-/** Whether every type in the list can be shown. Who pulls a list to refresh it does not wait for ever. */
-function hasAllCode({ tabs }: TabList): Promise<boolean> {
-  const types = tabs.map((tab) => tab.name)
-  return registry.loadFor(types, state.app_firstLoad ? undefined : patience)
+/**
+ * Whether every type in the list can be shown soon: neither a start nor somebody who pulls a list to refresh it waits for
+ * ever.
+ */
+function hasAllCode(list: TabList): Promise<boolean> {
+  // What the phone has is there in a moment, even when silent answers have used up the time.
+  const left = Math.max(codeFromCache, startLimit.left() ?? 0)
+  return registry.loadFor(typesIn(list), state.app_firstLoad ? left : patience)
+}
+
+/** Keeps a tab list for the next start as soon as all its code is there. */
+function saveWithCode(list: TabList, text: string): void {
+  void registry.loadFor(typesIn(list)).then((isWhole) => {
+    if (isWhole) savedCopies.saveAppConfInfo('tabs', text)
+  })
+}
+
+function typesIn({ tabs }: TabList): string[] {
+  return tabs.map((tab) => tab.name)
 }
 
 /** The preview player may show another app's colours than the one it plays. */

@@ -26,8 +26,8 @@ import { pendingActions } from './pendingActions.ts'
 import { isConnectionBoxOpen } from '../services/connection.ts'
 import { position } from '../services/position.ts'
 
-/** Until code that could not be had is asked for again. */
-const retryInterval = 5000
+/** Until code that could not be had is asked for again: the first time, and at most. In ms. */
+const [firstPause, longestPause] = [5000, 300_000]
 
 /** Builds the app, once, when all data of its first screens is there. The steps run in this order. */
 const steps: readonly (() => void)[] = [
@@ -72,13 +72,17 @@ export const init = {
   },
 }
 
+let rest: Promise<void> | undefined
+
 /** Resolves when the code of all tabs is there. On a phone's first start the first screens came without the rest. */
 function fetchTheRest(): Promise<void> {
-  return fetchCode(state.json_Tab_buf?.tabs.map((tab) => tab.name) ?? [])
+  return (rest ??= fetchCode(state.json_Tab_buf?.tabs.map((tab) => tab.name) ?? []))
 }
 
 async function fetchCode(types: readonly string[]): Promise<void> {
-  while (!(await registry.loadFor(types))) await wait(retryInterval)
+  for (let pause = firstPause; !(await registry.loadFor(types)); pause = Math.min(pause * 2, longestPause)) {
+    await wait(pause)
+  }
 }
 
 function startQueue(): void {

@@ -4,14 +4,18 @@ import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
+import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { wait } from '../core/wait.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
-import { downloads, reportLoadError, runLoadedSteps } from './downloads.ts'
-import { readiness } from './readiness.ts'
+import { downloads, runLoadedSteps } from './downloads.ts'
+import { endStart, readiness } from './readiness.ts'
 import { setup } from './setup.ts'
 import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
+
+/** Time in ms in which the code for the data of tabs that are not on the bar has to come. */
+const dataPatience = 8000
 
 /** What the app remembers of each tab type that it has. The data that a type needs is its feature's matter. */
 const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number) => void> = {
@@ -112,11 +116,13 @@ async function startWithFirstScreens(): Promise<void> {
     const all = state.json_Tab_buf?.tabs ?? []
     shown.push(...all.filter(({ name }) => ['menu', 'cart'].includes(name)))
   }
-  const [isHere] = await Promise.all([registry.loadFirst(shown.map(({ name }) => name)), wait(500)])
+  const types = shown.map(({ name }) => name)
+  const loaded = registry.loadFirst(types, startLimit.left() ?? dataPatience)
+  const [isHere] = await Promise.all([loaded, wait(500)])
   if (isHere) {
     runLoadedSteps()
     readiness.wait_loading_data()
-  } else reportLoadError(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
+  } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
 }
 
 /** A browser by itself asks for the icons of the bar only when it draws them. */

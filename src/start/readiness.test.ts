@@ -60,7 +60,7 @@ test('looks every second for what is missing, and starts the app once it is ther
 })
 
 test('the fifteenth look in vain offers another try, and in a preview the way out of it', () => {
-  missing = 'loading menu'
+  state.json_AppearanceInfo = null
   const buttons = () => [...document.querySelectorAll('button')].map(({ textContent }) => textContent.trim())
   readiness.wait_loading_data()
   vi.advanceTimersByTime(13_999)

@@ -1,19 +1,25 @@
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
+import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import { messageBox } from '../screen/messageBox.ts'
 import { replaceConnectionBox } from '../services/connection.ts'
 import { localiseText } from '../ui/localiseText.ts'
+import { reportLoadError } from './downloads.ts'
 import { init } from './init.ts'
 
 const checkInterval = 1000
+const checks = 15
 
-/** The wait for what the first screens need. */
+/**
+ * The wait for what the first screens need. Only the app's definition is worth a closed app: without the rest it starts when
+ * the wait has been long enough.
+ */
 export const readiness = {
   /** Starts the app when everything is there, else looks again in a second. */
   wait_loading_data(): void {
-    const missing = firstMissing()
-    if (missing === undefined) {
+    const missing = missingDefinition() ?? missingData()
+    if (missing === undefined || (startLimit.left() === 0 && !missingDefinition())) {
       init.init()
       return
     }
@@ -24,20 +30,33 @@ export const readiness = {
   wait_loading_reload(): void {
     state.app_loading_timout -= 1
     if (state.app_loading_timout > 0) setTimeout(() => readiness.wait_loading_data(), checkInterval)
-    else offerRetry()
+    else if (missingDefinition()) offerRetry()
+    else init.init()
   },
 }
 
+/**
+ * Ends a start that has nothing to show: the address is asked until it answers, and after a while the user may try again by
+ * hand.
+ */
+export function endStart(url: string): void {
+  reportLoadError(url)
+  setTimeout(() => {
+    state.app_loading_timout = 0
+    offerRetry()
+  }, checks * checkInterval)
+}
+
 /** The first thing that is missing, as the console line says it. */
-function firstMissing(): string | undefined {
+function missingDefinition(): string | undefined {
   if (!state.json_AboutInfo || !state.json_AppearanceInfo) return 'loading about/appearance'
   if (!state.json_TabInfo?.tabs) return 'loading tabs 1'
   if (state.json_TabInfo.tabs.length === 0) return 'loading tabs 2'
-  for (const feature of registry.features()) {
-    const missing = registry.ask(() => feature.missing?.())
-    if (missing !== undefined) return missing
-  }
-  return localiseText.isReady() ? undefined : 'loading LocaliseText'
+  return undefined
+}
+
+function missingData(): string | undefined {
+  return registry.missing() ?? (localiseText.isReady() ? undefined : 'loading LocaliseText')
 }
 
 function offerRetry(): void {

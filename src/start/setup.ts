@@ -9,11 +9,15 @@ import { AppcodeCache } from '../core/serverCaches.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorWarning } from '../services/simulator.ts'
 import { measureWindow, state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { userSession } from '../services/session.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
 import { downloads, whenLoaded } from './downloads.ts'
 import { updates } from './updateManager.ts'
+
+/** Time in ms after which the start goes on before the page has loaded. */
+const longestLoad = 1000
 
 /** From the loaded page to the download of the app definition. */
 export const setup = {
@@ -85,6 +89,12 @@ export function startSetup(): void {
     })
     simulatorWarning.setSuppressWarningLevel(simulatorWarning.ABOUT)
   }
-  if (document.readyState === 'complete') setup.onBodyLoad()
-  else window.addEventListener('load', () => setup.onBodyLoad(), { once: true })
+  // A silent picture or style sheet holds the page's load event back. Only the phone's plugins need that one.
+  const loaded = platformInfo.isNative() ? pageLoad() : Promise.race([pageLoad(), wait(longestLoad)])
+  void loaded.then(() => setup.onBodyLoad())
+}
+
+async function pageLoad(): Promise<void> {
+  if (document.readyState === 'complete') return
+  await new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 }

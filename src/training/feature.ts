@@ -49,10 +49,11 @@ export const feature: Feature = {
     },
   },
   prefetch(tabs) {
-    for (const { name } of tabs) {
-      if (name === 'mrw_training') void trainingData.getTrainingJSON()
-      else void diaryData.getMRWFoodDiaryData()
-    }
+    return Promise.all(
+      tabs.map(({ name }) =>
+        name === 'mrw_training' ? trainingData.getTrainingJSON() : diaryData.getMRWFoodDiaryData(),
+      ),
+    )
   },
   missing() {
     if (!local.getItem('login_user')) return undefined

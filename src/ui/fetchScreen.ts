@@ -1,4 +1,6 @@
 import { lateCode } from '../core/lateCode.ts'
+import { patience } from '../core/request.ts'
+import { wait } from '../core/wait.ts'
 import { messageBox } from '../screen/messageBox.ts'
 import { alerts } from './alerts.ts'
 import { whileMasked } from './whileMasked.ts'
@@ -12,12 +14,17 @@ import { whileMasked } from './whileMasked.ts'
  */
 export async function fetchScreen<T>(code: Promise<T>): Promise<T | undefined> {
   try {
-    return await whileMasked(code)
+    return await whileMasked(Promise.race([code, tooLate()]))
   } catch (error) {
     console.warn('A screen could not be loaded', error)
     tellOfMissingCode()
     return undefined
   }
+}
+
+async function tooLate(): Promise<never> {
+  await wait(patience)
+  throw new Error('The code did not come in time')
 }
 
 /** Says that code could not be had. Where trying again is no use, the page loads anew and comes back to the same tab. */

@@ -4,7 +4,7 @@ import { videoData } from './videoData.ts'
 
 /** What the start of an app with a video directory waits for. */
 export const feature: Feature = {
-  prefetch: () => void videoData.getVideoDirectoryJSON(),
+  prefetch: () => videoData.getVideoDirectoryJSON(),
   missing: () =>
     state.videodirectory_is_in_app && !videoData.json_VideoDirectory ? 'loading video d' : undefined,
 }

@@ -79,6 +79,29 @@ test('the fifteenth look in vain offers another try, and in a preview the way ou
   expect(buttons()).toEqual(['Cancel', 'Retry'])
 })
 
+test('data that is silent or refused closes no app', async () => {
+  const started = vi.spyOn(init, 'init').mockReturnValue(undefined)
+  missing = 'loading menu'
+  readiness.wait_loading_data()
+  vi.advanceTimersByTime(13_999)
+  expect(started).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(started).toHaveBeenCalledOnce()
+
+  state.app_loading_timout = 15
+  let refuse = () => {}
+  const prefetch = () => new Promise<void>((resolve) => (refuse = resolve))
+  const load = () => Promise.resolve({ feature: { prefetch, missing: () => missing } })
+  registry.use([{ name: 'menu', types: ['menu'], load }])
+  await registry.loadFor(['menu'])
+  registry.prefetch([{ name: 'menu', tab_id: '1', tab_parent_id: '0', label: 'Menu' }])
+  readiness.wait_loading_data()
+  expect(started).toHaveBeenCalledOnce()
+  refuse()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(started).toHaveBeenCalledTimes(2)
+})
+
 test('the first lost connection alerts and asks until it is back; later ones do nothing', async () => {
   const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   const asked = vi.fn(() => Promise.reject<Response>(new TypeError()))

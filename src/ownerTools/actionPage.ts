@@ -23,7 +23,7 @@ export async function openAction(
     alerts.alertConnectionError()
     return
   }
-  const page = openPage({ title, items: [{ content: await actionDetails(text) }] })
+  const page = openPage({ title, cls: 'page', items: [{ content: await actionDetails(text) }] })
   const control = page.el.querySelector<HTMLElement>('.action_blob_complete')
   if (control) bringToLife(control, id, onToggle)
 }

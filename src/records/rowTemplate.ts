@@ -11,10 +11,25 @@ export function rowFrom(template: string, row: Row): TemplateResult {
 }
 
 /** Keeps the formatting of a value from outside, and nothing that can act. */
-export function harmless(value: string, isInsideTag: boolean): string {
-  if (isInsideTag) return isScript(value) ? '' : stringTools.escapeHtml(value)
+export function harmless(value: string, tag: string): string {
+  if (tag) return inTag(value, tag)
   const markup = value.includes('<') && sanitise(value)
   return markup ? new XMLSerializer().serializeToString(markup) : value
+}
+
+/** A value for an attribute, which must neither end it nor say more than a text in it could. */
+function inTag(value: string, tag: string): string {
+  const [, name = ''] = /([^\s"'>/=]+)\s*=\s*(?:"[^"]*|'[^']*|[^\s"'>]*)$/.exec(tag) ?? []
+  if (isScript(value)) return ''
+  if (/^on/i.test(name)) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
+  const text = name.toLowerCase() === 'srcdoc' ? stringTools.escapeHtml(value) : value
+  // The owner may have left out the quotes.
+  return stringTools.escapeHtml(text).replace(/[\s=`]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+}
+
+/** As scripts write it inside a text; outside of one it means nothing. */
+function codeUnit(sign: string): string {
+  return `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`
 }
 
 /** Browsers pass over blanks and control characters in such an address. */

@@ -53,6 +53,8 @@ export function openPage({
     scroll: true,
     destroyOnHide: true,
     bodyStyle: pageBackground(config.tab),
+    // Text and buttons keep off its edges. A page with a class has a look of its own.
+    cls: 'plain_page',
     ...config,
   })
   if (onClose) {

@@ -43,7 +43,7 @@ test('a block that is not closed is text, and what stands in it is still filled'
 })
 
 test('the caller may change values, and learns where they stand', () => {
-  const seen = (text: string, isInsideTag: boolean) => `${isInsideTag ? 'tag' : 'text'}:${text}`
+  const seen = (text: string, tag: string) => `${tag ? 'tag' : 'text'}:${text}`
   expect(templates.fill('<a href="{price}">{price}</a>{free}', order, seen)).toBe(
     '<a href="tag:12.5">text:12.5</a>text:0',
   )

@@ -20,8 +20,8 @@ import { stringTools } from './string.ts'
  */
 export const templates = {
   /**
-   * Fills a template. `write` may change each value on its way, for instance to keep markup out; it is told whether the
-   * value stands inside a tag.
+   * Fills a template. `write` may change each value on its way, for instance to keep markup out; it is told in
+   * which tag the value stands, up to there; outside of tags that text is empty.
    *
    *     templates.fill('{name}: {price}', { name: 'Scone', price: 2 })   // "Scone: 2"
    */
@@ -30,7 +30,7 @@ export const templates = {
   },
 }
 
-export type Writer = (text: string, isInsideTag: boolean) => string
+export type Writer = (text: string, tag: string) => string
 
 /** What the rows of a select-item list can show of the values chosen for them. */
 export const listFunctions = {
@@ -132,7 +132,7 @@ function partsOf(template: string): Part[] {
       open.pop()
       add(block.close(block.parts, block.otherwise ?? []))
     } else if (inner === 'else' && block?.end === '/if' && !block.otherwise) block.otherwise = []
-    else add(valueOf(inner, isInsideTag(template, found.index)) ?? literal(mark))
+    else add(valueOf(inner, openTag(template.slice(0, found.index))) ?? literal(mark))
   }
   add(literal(template.slice(end)))
   // What was never closed is no block: its mark is text.
@@ -159,13 +159,13 @@ function openingOf(opening: string, inner: string): Block | undefined {
 }
 
 /** A value or a call; undefined when the mark is neither. */
-function valueOf(inner: string, isInTag: boolean): Part | undefined {
+function valueOf(inner: string, tag: string): Part | undefined {
   const [, subject = '', encode] = /^(.*?)(:htmlEncode)?$/s.exec(inner) ?? []
   const read = path.test(subject) ? ({ at }: Place) => lookUp(at, subject) : callOf(subject)
   if (!read) return undefined
   return (place) => {
     const text = textOf(read(place))
-    return encode ? stringTools.escapeHtml(text) : place.write(text, isInTag)
+    return encode ? stringTools.escapeHtml(text) : place.write(text, tag)
   }
 }
 
@@ -227,9 +227,9 @@ function isMet(condition: string, record: unknown): boolean {
   return Boolean(ExpressionEvaluator.evaluate(condition, isRecord(record) ? record : {}))
 }
 
-function isInsideTag(template: string, position: number): boolean {
-  const before = template.slice(0, position)
-  return before.lastIndexOf('<') > before.lastIndexOf('>')
+/** The tag that a piece of HTML ends in. A quoted value may hold any sign. */
+function openTag(html: string): string {
+  return /<[a-z](?:[^"'>]|"[^"]*"|'[^']*')*(?:"[^"]*|'[^']*)?$/i.exec(html)?.[0] ?? ''
 }
 
 function literal(text: string): Part {

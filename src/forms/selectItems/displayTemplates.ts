@@ -81,7 +81,7 @@ const kinds: Record<string, (item: DisplayTemplateItem, record: unknown) => Fiel
     const { data, option, hidden } = item
     // The template is the owner's; the record may come from anybody.
     const found = lookUp(item, record, harmless)
-    const title = data?.type === 'data' ? harmless(textOf(found), false) : textOf(found)
+    const title = data?.type === 'data' ? harmless(textOf(found), '') : textOf(found)
     return { type: 'header', name: 'header', title, default_value: firstValue(item, record), hidden, option }
   },
 

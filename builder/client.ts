@@ -17,6 +17,8 @@ interface Order {
   drop?: boolean
   /** Do what is asked, but let the connection break in the middle of the answer. */
   lose?: boolean
+  /** Do what is asked, but answer so many ms later. */
+  hold?: number
   /** How often; always when left out. */
   times?: number
 }
@@ -64,6 +66,8 @@ export interface Services {
   rules(rules: { accessSeconds?: number; refreshSeconds?: number; tellsOnlyLastId?: boolean }): Promise<void>
   /** The requests so far, oldest first, whose path ends so. */
   requests(path?: string): Promise<Received[]>
+  /** The orders that have arrived, each with the number of its payments. Status 0 is one to be served at once. */
+  books(): Promise<{ id: string; status: number; items: { note: string }[]; payments: number }[]>
   /** The usage events that arrived. */
   events(): Promise<Record<string, unknown>[]>
   /** A document of an app as the player gets it, to change it and hand it to `answer`. */
@@ -100,6 +104,7 @@ export async function startServices(playerFolder?: string): Promise<Services> {
     rules: async (rules) => void (await call('control/rules', rules)),
     requests: async (path = '') =>
       (await call(`control/requests?path=${encodeURIComponent(path)}`)) as Received[],
+    books: async () => (await call('control/books')) as never,
     events: async () => (await call('control/events')) as Record<string, unknown>[],
     document: async (appcode: string, name: keyof typeof files) =>
       (await call(`services/${files[name]}?appcode=${encodeURIComponent(appcode)}`)) as never,

@@ -11,7 +11,7 @@ export function createControl({ world, reset }) {
   const commands = {
     /**
      * How to answer a path: `status`, `body` (JSON or text), `delay` in ms, `drop` the connection, or do the
-     * work and `lose` the answer. `times` says how often, else always. With nothing but a delay the usual answer follows.
+     * work and `lose` the answer, or `hold` it back for some ms. `times` says how often, else always. With nothing but a delay the usual answer follows.
      */
     'POST control/answer': (order) => {
       orders.unshift(order)
@@ -43,6 +43,18 @@ export function createControl({ world, reset }) {
       const path = url.searchParams.get('path') ?? ''
       return requests.filter((request) => request.path.endsWith(path))
     },
+    /** What was ordered and what was paid, each order with the number of its payments. */
+    'GET control/books': () => {
+      const { orders, purchases, paypal } = world()
+      const paid = [
+        ...purchases.filter((one) => one.paid).map((one) => String(one.action_id)),
+        ...[...paypal.values()].filter((one) => one.paid).map((one) => String(one.action)),
+      ]
+      return orders.map((order) => ({
+        ...order,
+        payments: paid.filter((id) => id === String(order.id)).length,
+      }))
+    },
     /** The usage events that arrived. */
     'GET control/events': () => world().events,
   }
@@ -70,7 +82,7 @@ export function createControl({ world, reset }) {
       if (order.times !== undefined) order.times--
       if (order.delay) await wait(order.delay)
       if (order.drop) return { drop: true }
-      if (order.lose) return { lose: true }
+      if (order.lose || order.hold) return { lose: order.lose, hold: order.hold }
       if (order.status === undefined && order.body === undefined) return undefined
       return { reply: { status: order.status, body: order.body } }
     },

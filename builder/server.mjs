@@ -7,6 +7,7 @@
 // `--attached` it ends with the process that started it. README.md in this folder describes the rest.
 
 import { createServer } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { createControl } from './control.mjs'
 import { listen, readFields, send, sendFile } from './http.mjs'
@@ -71,6 +72,7 @@ async function answer(request, response) {
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
   if (!endpoint) return send(request, response, { status: 404, body: 'Not found' })
   const reply = await endpoint({ ...received, fields: { ...query, ...form }, world, address })
+  if (told?.hold) await wait(told.hold)
   if (told?.lose) return breakOff(response)
   return send(request, response, reply)
 }

@@ -36,7 +36,8 @@ class Unlucky {
   readonly random = randomOf(seed)
   /** What has happened, for the message of a failure. */
   private readonly story: string[]
-  private isSpared = false
+  /** This time nothing goes wrong. */
+  isSpared = false
 
   constructor(app: string, player: Player, story: string[]) {
     this.app = app
@@ -289,40 +290,64 @@ async function points(story: string[]): Promise<void> {
   expect(known.user.points).toBe(left)
 }
 
-declare function cart_pay_paypal(): Promise<void>
-declare function cart_pay_gateway(method: object): Promise<void>
-
-type PaymentEnd = 'Pay' | 'Cancel'
-
-/** Where the app asks what became of a payment at PayPal. */
-const outcomePath = 'checkActionPaypalSuccess.php'
-
-/** Gives false when the app would not let the customer leave for PayPal. */
-async function payByPaypal(unlucky: Unlucky, end: PaymentEnd): Promise<boolean> {
-  const { page } = unlucky.player
-  const questions = () => unlucky.arrived(outcomePath, '')
-  const asked = await questions()
-  await page.evaluate(() => {
-    globalThis.boxTexts = []
-    void cart_pay_paypal()
-  })
-  await page.waitForFunction(() => location.pathname.endsWith('/webscr') || globalThis.boxTexts?.length)
-  if (!page.url().includes('/webscr')) return false
-  await page.getByRole('link', { name: end }).tap()
-  await expect.poll(questions).toBeGreaterThan(asked)
-  return true
+/** The ways to pay, each with the requests whose answers it needs. */
+const waysToPay = {
+  cash: ['sendOrder.php'],
+  paypal: ['sendOrder.php', 'paypal_request.php', 'paypal_complete.php', 'checkActionPaypalSuccess.php'],
+  gateway: ['sendOrder.php', 'sendPurchase.php', 'payment/complete.php'],
 }
 
-async function payByCard(unlucky: Unlucky, end: PaymentEnd): Promise<true> {
-  const { page } = unlucky.player
+type WayToPay = keyof typeof waysToPay
+
+/** Goes as far as the app lets the customer: to the page of PayPal or of the gateway, or not at all. */
+async function goToPay({ player: { page } }: Unlucky, ref: WayToPay, answer: string, note: string) {
+  await page.evaluate(
+    ({ ref, answer }) => {
+      Object.assign(globalThis, { boxAnswer: answer, boxTexts: [] })
+      void sendOrder({ ref, subType: 'card' })
+    },
+    { ref, answer },
+  )
+  const isStopped = (note: string) =>
+    globalThis.boxTexts?.some((text) => !text.includes('Send Again?') || globalThis.boxAnswer === 'No') ||
+    !json_AddedItem.some((one) => one.note === note)
+  for (;;) {
+    await page.waitForTimeout(100)
+    if (page.url().includes('/webscr')) return 'paypal'
+    if (await page.locator('iframe[title="Web page"]').isVisible()) return 'gateway'
+    // The page may be on its way to PayPal.
+    if (await page.evaluate(isStopped, note).catch(() => false)) return 'stopped'
+  }
+}
+
+async function payThere(unlucky: Unlucky, place: 'paypal' | 'gateway', end: 'Pay' | 'Cancel'): Promise<void> {
+  const { player } = unlucky
+  const { page } = player
+  if (place === 'paypal') {
+    await page.getByRole('link', { name: end }).tap()
+    // The next page may not come.
+    await page.waitForURL((url) => !url.pathname.endsWith('/webscr')).catch(() => {})
+    // After a page that could not be loaded, people open the app again.
+    if (!page.url().startsWith(player.services.player)) {
+      await page.waitForTimeout(1000)
+      await player.start()
+    }
+    await player.ready()
+    return
+  }
   const gateway = page.frameLocator('iframe[title="Web page"]')
-  await page.evaluate(() => void cart_pay_gateway({ ref: 'gateway', subType: 'card' }))
   await gateway.getByRole('link', { name: end }).tap()
-  if (end === 'Cancel') return true
-  await gateway.getByText('Your payment is complete').waitFor()
-  if (unlucky.one([true, false])) await unlucky.reload()
-  else await gateway.getByRole('link', { name: 'Back to the app' }).tap()
-  return true
+  if (end === 'Pay') {
+    const back = gateway.getByRole('link', { name: 'Back to the app' })
+    const done = page.getByRole('button', { name: 'Done' })
+    await expect
+      .poll(async () => (await back.isVisible()) || (await done.isVisible()), { timeout: 40_000 })
+      .toBe(true)
+    if (unlucky.one([true, false])) await unlucky.reload()
+    else if (await done.isVisible()) await done.tap()
+    else await back.tap()
+  }
+  await page.locator('iframe[title="Web page"]').waitFor({ state: 'detached' })
 }
 
 async function payments(story: string[]): Promise<void> {
@@ -335,27 +360,36 @@ async function payments(story: string[]): Promise<void> {
     const note = `paid-${moment}.`
     story.push(note)
     await page.evaluate((note) => addToCart('5', true, { id: '5', note }), note)
-    const isSettled = async () => {
-      // The app asks what became of a payment as soon as there is a connection.
-      await page.evaluate(() => window.dispatchEvent(new Event('online')))
-      return !(await isInCart(unlucky, note))
-    }
-    let payments = 0
-    await unlucky.insist(isSettled, async () => {
-      const isFull = unlucky.one([true, false])
-      const end = unlucky.one(['Pay', 'Pay', 'Cancel'] as const)
-      const pay = unlucky.one([payByPaypal, payByCard])
-      const answer = unlucky.one([{}, { status: 502 }, { lose: true }])
-      story.push(`${pay.name}, ${end}, ${isFull ? 'storage full, ' : ''}${JSON.stringify(answer)}`)
-      if (isFull) await page.evaluate(fillStorage)
-      await services.answer({ path: outcomePath, times: 1, ...answer })
-      if ((await pay(unlucky, end)) && end === 'Pay') payments++
-      await unlucky.player.ready()
-      await page.evaluate(freeStorage)
-      await services.restore(outcomePath)
-      if (payments > 0) await expect.poll(isSettled).toBe(true)
-    })
-    expect(payments).toBe((await isSettled()) ? 1 : 0)
+    /** How often the business has taken money for it, or will when it is handed over. */
+    const taken = async () =>
+      (await services.books())
+        .filter(({ items }) => items.some((one) => one.note?.includes(note)))
+        .reduce((sum, { status, payments }) => sum + payments + (status === 0 ? 1 : 0), 0)
+    await unlucky.insist(
+      async () => !(await isInCart(unlucky, note)),
+      async () => {
+        const isTaken = (await taken()) > 0
+        const ref = unlucky.one(Object.keys(waysToPay) as WayToPay[])
+        const path = unlucky.one(waysToPay[ref])
+        const faults = [{}, { status: 502 }, { lose: true }, { drop: true }, { hold: 3000 }]
+        const fault = unlucky.isSpared ? {} : unlucky.one(faults)
+        const end = unlucky.isSpared ? 'Pay' : unlucky.one(['Pay', 'Pay', 'Cancel'] as const)
+        story.push(`${ref}, ${end}, ${path} ${JSON.stringify(fault)}, taken: ${isTaken}`)
+        await services.answer({ path, ...fault })
+        // Whoever is asked rings the café first.
+        const place = await goToPay(unlucky, ref, isTaken ? 'No' : 'Yes', note)
+        story.push(place)
+        if (place !== 'stopped') await payThere(unlucky, place, end)
+        await services.restore(path)
+        if (isTaken) {
+          await page.evaluate(() => {
+            clearCartLocalStorage()
+            initCart()
+          })
+        }
+      },
+    )
+    expect(await taken()).toBe(1)
   }
 }
 

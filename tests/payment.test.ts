@@ -75,6 +75,21 @@ test('a card is refused, the page is closed, and then the order is paid once', a
   expect(logged.join('\n')).not.toContain(token)
 })
 
+test('a page of the gateway that can’t be loaded has a way back, and nobody pays a second time unasked', async () => {
+  const player = await stage.player('wrenfold-payment')
+  await goToPayment(player)
+  await stage.services.answer({ path: 'payment/complete.php', lose: true, times: 1 })
+  await method(player, 'Card')
+  await tapIn(player, 'Pay')
+  await player.page.getByRole('button', { name: 'Done' }).tap()
+  await player.page.locator('iframe').waitFor({ state: 'detached' })
+  await checkOut(player)
+  await method(player, 'Cash')
+  await player.page.getByText('whether your payment has arrived').waitFor()
+  await player.page.getByRole('button', { name: 'No', exact: true }).tap()
+  expect(await stage.services.books()).toMatchObject([{ payments: 1 }])
+})
+
 test('a page that is loaded anew behind the thank-you of the gateway has no order left to pay', async () => {
   const player = await stage.player('wrenfold-payment')
   await goToPayment(player)
@@ -172,7 +187,15 @@ test('the payment sheet of a phone: addresses, a card that is refused, and a sec
   await card.getByRole('button', { name: 'Pay now' }).tap()
   await page.getByText('Please check your payment details').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
+  // An answer that is lost is no refusal.
+  await stage.services.answer({ path: 'BraintreeCheckout.php', status: 502, body: 'Bad gateway', times: 1 })
   await card.getByRole('button', { name: 'Pay now' }).tap()
+  await page.getByText('Please ask us before you pay again').waitFor()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await card.getByRole('button', { name: 'Pay now' }).tap()
+  await page.getByText('Send Again?').waitFor()
+  expect(await stage.services.requests('BraintreeCheckout.php')).toHaveLength(2)
+  await page.getByRole('button', { name: 'Yes' }).tap()
   await page.getByText('Your order is paid.').waitFor()
   expect(await linesInCart(player)).toBe(0)
   expect(JSON.stringify(await stage.services.requests())).not.toContain(details['Card number'])

@@ -85,17 +85,23 @@ function openOverlay(url: string, barHeight: number): void {
   panel.show()
 }
 
-/** How long a page that has loaded may take to say where it is, in ms. */
+/** How long a page that has loaded may take to say where it is, and how long one may stay without another way out. In ms. */
 const reportTime = 1000
+const longestStay = 20_000
 
 /**
  * Without a bar, the pages themselves lead back to the app. One that doesn't say where it is may be the browser's own, about
- * a lost connection: then the bar comes.
+ * a lost connection: then the bar comes. Not every browser tells that it has loaded that one.
  */
 function showWhereLost(bar: Toolbar, { el }: Component): void {
   const frame = el.querySelector('iframe')
   let last: unknown
   let hasReported = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const showIn = (time: number) => {
+    clearTimeout(timer)
+    timer = setTimeout(() => bar.show(), time)
+  }
   const report = ({ source, data }: MessageEvent) => {
     const { url } = (data ?? {}) as { url?: unknown }
     const page = typeof url === 'string' && url.split('#')[0]
@@ -103,13 +109,15 @@ function showWhereLost(bar: Toolbar, { el }: Component): void {
     last = page
     hasReported = !bar.shown
     bar.hide()
+    showIn(longestStay)
   }
   window.addEventListener('message', report)
-  bar.on('destroy', () => window.removeEventListener('message', report))
-  frame?.addEventListener('load', () =>
-    setTimeout(() => {
-      if (!hasReported) bar.show()
-      hasReported = false
-    }, reportTime),
-  )
+  bar.on('destroy', () => {
+    clearTimeout(timer)
+    window.removeEventListener('message', report)
+  })
+  frame?.addEventListener('load', () => {
+    if (!hasReported) showIn(reportTime)
+    hasReported = false
+  })
 }

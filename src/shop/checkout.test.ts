@@ -155,8 +155,13 @@ test.each([
 
 test('a paid order tells the stock service of each unit and empties the basket', () => {
   state.json_AboutInfo = { stock_api: 'https://stock.test/' }
-  state.json_ProductAdded_forShopping = [row('S1', '5.00')]
-  checkout.basket_purchaseCompleted()
+  const paid = [row('S1', '5.00')]
+  // Put in while the payment was checked.
+  const later = [row('S1', '5.00'), row('S2', '7.00')]
+  state.json_ProductAdded_forShopping = [...paid, ...later]
+  checkout.basket_purchaseCompleted({ paid })
   expect(asked[0]?.form).toBe('a=set&transactionID=&items[0][sku]=S1&items[0][qty]=1')
+  expect(state.json_ProductAdded_forShopping).toEqual(later)
+  checkout.basket_purchaseCompleted()
   expect(state.json_ProductAdded_forShopping).toEqual([])
 })

@@ -147,6 +147,7 @@ test.each<[about: object, account: object, methods: string[]]>([
   [{ cash_disable: '1' }, { payment_gateways: gateway(['paypal']) }, ['gateway paypal']],
   [{}, { payment_gateways: gateway(['visa'], {}) }, ['cash']],
   [{}, { payment_gateways: '[{' }, ['cash']],
+  [{}, { payment_gateways: '[{"id":"3","cards":null}]' }, ['cash']],
 ])('about %j and account %j offer %j', (about, account, methods) => {
   state.json_AboutInfo = { ...about }
   setAccountTab(account)

@@ -1,10 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { isBlocked } from '../../core/blocked.ts'
+import { local } from '../../core/local.ts'
+import { storedJson } from '../../core/storedJson.ts'
 import { payment } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
+import { navigate } from '../../shell/navigate.ts'
+import { cart } from '../cart/cart.ts'
+import type { CartItem } from '../types.ts'
 import { customer } from './customer.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
 import { sending } from './sending.ts'
+import { thankYou } from './thankYou.ts'
 
 test('no second order can be made while a card payment is prepared', async () => {
   const blocked: boolean[] = []
@@ -23,4 +29,27 @@ test('no second order can be made while a card payment is prepared', async () =>
   await paymentRoutes.cart_pay_gateway({ ref: 'gateway', title: 'Card' })
   expect(blocked).toEqual([true, true])
   expect(checkout).toHaveBeenCalledOnce()
+})
+
+const line = (id: string) =>
+  ({ id, name: `Dish ${id}`, price: '5.00', ordered_price: '5.00', note: '' }) as CartItem
+
+test('what came into the cart after the payment stays, and is not among the past orders', () => {
+  localStorage.clear()
+  vi.spyOn(navigate, 'changeToTab').mockReturnValue(undefined)
+  cart.lines = [line('1'), line('1'), line('2')]
+  paymentRoutes.cart_pay_complete('EC-1', [line('1')])
+  expect(cart.lines.map(({ id }) => id)).toEqual(['1', '2'])
+  expect(storedJson('prev_orders')).toMatchObject([{ items: [{ id: '1' }] }])
+  expect(local.getItem('takeaway_OrderCreated')).toContain('Dish 2')
+  paymentRoutes.cart_pay_complete()
+  expect([cart.lines, local.getItem('takeaway_OrderCreated')]).toEqual([[], null])
+})
+
+test('an order that is refused before its payment says why', async () => {
+  const shown = vi.spyOn(thankYou, 'showThankPanel').mockReturnValue()
+  const refusal = [{ order_status: 'error', order_icon: '/no.png', order_message: 'Kitchen closed' }]
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(refusal)))
+  expect(await sending.sendOrderInfo(2)).toBe(false)
+  expect(shown).toHaveBeenCalledExactlyOnceWith('/no.png', 'Kitchen closed')
 })

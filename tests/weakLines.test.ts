@@ -7,7 +7,7 @@ const stage = setStage()
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
 
 /** On the bar, in the more list, and data for both. */
-const tabs = ['gallery', 'rssfeed', 'blobview', 'loyalty', 'quiz', 'messageCentre'].map((name, index) => ({
+const tabs = ['gallery', 'rssfeed', 'blobview', 'loyalty', 'quiz', 'cart'].map((name, index) => ({
   tab_id: String(901 + index),
   name,
   label: name,

@@ -43,7 +43,7 @@ test('a photo, a signature and an address that was looked up are sent with a for
   await page.getByRole('button', { name: 'Done' }).tap()
   await pad.waitFor({ state: 'hidden' })
 
-  const address = page.getByLabel('Address')
+  const address = page.getByLabel('Address', { exact: true })
   await player.offline()
   await page.getByPlaceholder('Search by address...').fill('Towpath Row')
   await address.tap()

@@ -12,6 +12,6 @@ export default defineConfig({
     // A busy machine takes its time.
     expect: { poll: { timeout: 15_000 } },
     // Every file has a browser of its own.
-    maxWorkers: 4,
+    maxWorkers: 8,
   },
 })

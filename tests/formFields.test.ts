@@ -73,6 +73,29 @@ test('a photo, a signature and an address that was looked up are sent with a for
   expect(await page.evaluate(sizeOf, form.photo)).toEqual([700, 350])
 })
 
+test('a record keeps a picture that was still being read at the tap on the back button', async () => {
+  const tab_blob = { 1: { type: 'image', name: 'photo', title: 'Photo' } }
+  const tabs = [{ tab_id: '5', name: 'viewdata', label: 'Ovens', as: 'true', template: 'Oven', tab_blob }]
+  const player = await stage.player({ tabs })
+  const { page } = player
+  await player.open('Ovens')
+  await page.getByRole('button', { name: 'Add' }).tap()
+  await page.locator('.webapp_imagePicker_fileInput').waitFor({ state: 'attached' })
+  await page.evaluate((svg) => {
+    const chosen = new DataTransfer()
+    chosen.items.add(new File([svg], 'oven.svg', { type: 'image/svg+xml' }))
+    const input = document.querySelector<HTMLInputElement>('.webapp_imagePicker_fileInput')
+    if (input) input.files = chosen.files
+    input?.dispatchEvent(new Event('change'))
+    const backs = document.querySelectorAll<HTMLElement>('.back-button-arrow')
+    backs[backs.length - 1]?.click()
+  }, picture('red').buffer.toString())
+  await page.locator('#image_photo.image_selected').waitFor()
+  await player.back()
+  await page.getByText('Oven', { exact: true }).tap()
+  await page.locator('#image_photo.image_selected').waitFor()
+})
+
 test('a record keeps the picture that the phone has taken, also after a new start', async () => {
   const tabs = [
     {

@@ -66,10 +66,18 @@ test('an e-mail that failed comes back with all its texts, and its recipient is 
   expect(told.splice(0)[0]).toMatch(/^Connection Error: .* \[240\]$/)
   expect(field('to')?.value).toBe('ann@x.example')
 
+  // It may have arrived.
+  post.mockClear()
   post.mockResolvedValue(Response.json({ success: 'Sent' }))
-  await send()
-  ready.forEach((step) => step())
-  await vi.advanceTimersByTimeAsync(10)
+  for (const answer of ['no', 'yes']) {
+    await send()
+    ready.forEach((step) => step())
+    await vi.advanceTimersByTimeAsync(10)
+    const buttons = [...document.querySelectorAll<HTMLElement>('.x-messagebox button')]
+    expect([post.mock.calls, field('to')]).toEqual([[], undefined])
+    buttons.find(({ textContent }) => textContent.trim().toLowerCase() === answer)?.click()
+    await vi.advanceTimersByTimeAsync(600)
+  }
   expect([told, editor()]).toEqual([['Success: Sent'], null])
   expect(callback).toHaveBeenCalledOnce()
   expect(Object.fromEntries(post.mock.lastCall?.[1]?.body as URLSearchParams)).toMatchObject({

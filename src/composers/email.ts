@@ -1,3 +1,4 @@
+import { fingerprint } from '../core/fingerprint.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { takeTurns } from '../core/person.ts'
@@ -112,7 +113,12 @@ export const emailComposer = {
     const filename = options.data?.filename || 'data'
     const form = { ...options.data, filename, tab_id: tabIdOf(options), email, app_code: settings.appcode }
     const address = `${settings.serviceURL}sendEmail.php`
-    const reply = await waitingRequest(address, { form, timeout: patience }, 'Sending...')
+    const once = { key: 'email_Unanswered', content: fingerprint(JSON.stringify(form)), name: 'this e-mail' }
+    const reply = await waitingRequest(address, { form, timeout: patience }, 'Sending...', once)
+    if (reply.ended === 'aborted') {
+      comeBack()
+      return
+    }
     const answer = jsonOf(reply)
     if (reply.ended !== 'answer') alerts.alertConnectionError(240, comeBack)
     else if (isRecord(answer) && 'success' in answer) {

@@ -7,7 +7,7 @@ import { LoadedList } from '../ui/loadedList.ts'
 import { renewFavourites } from './directoryStore.ts'
 import { countFavourites, followFavourites } from './favourites.ts'
 import { listingRows, mapButton } from './listings.ts'
-import { directorySkin } from './skin.ts'
+import { directorySkin, type DirectorySkin } from './skin.ts'
 import type { DirectoryListing } from './types.ts'
 
 const parentId = 'isFavorite'
@@ -19,7 +19,12 @@ const lists = new Map<string, LoadedList<DirectoryListing>>()
 export const favouritesTab = {
   CreateDirectoryPanelFavourites(title: string, _isMainTab: boolean, tabId: string): PanelConfig {
     const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId, title)
-    const skin = { ...directorySkin(tab), isFavourites: true, noListings: 'No Favourites Saved' }
+    const skin: DirectorySkin = {
+      ...directorySkin(tab),
+      isFavourites: true,
+      heldAs: 'global_directoryFavourite_tab',
+      noListings: 'No Favourites Saved',
+    }
     let isShown = false
     const list = new LoadedList<DirectoryListing>({
       ...listingRows(skin, parentId),

@@ -53,6 +53,7 @@ export function openListing(skin: DirectorySkin, options: ListingOptions): Panel
       },
     },
   })
+  if (skin.heldAs) state[skin.heldAs] = page
   return page
 }
 

@@ -22,6 +22,8 @@ export interface DirectorySkin {
   keepsAnswers: boolean
   /** Listings come with a button that removes them from the favourites in place of the star. */
   isFavourites: boolean
+  /** The variable that holds the page of the listing that was opened last. */
+  heldAs?: 'global_directorySearch' | 'global_directoryFavourite_tab'
   noListings: string
   noCategories: string
   /** Listings stand on white, whatever the app's colours. */

@@ -1,4 +1,5 @@
 import { phone } from '../bridge/phone.ts'
+import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { own } from '../core/own.ts'
@@ -96,7 +97,7 @@ export const photos = {
     const number = toReference(photo.getValue())?.number ?? nextNumber()
     const reference = referenceTo(number)
     if (!photos.areFiles()) pictures[reference] = picture
-    else if (!(await pictureFiles.write(number, picture))) return
+    else if (!(await whileBlocked(pictureFiles.write(number, picture)))) return
     photo.take(reference)
     changed(form, field)
   },

@@ -1,3 +1,4 @@
+import { whileBlocked } from '../core/blocked.ts'
 import { alerts } from '../ui/alerts.ts'
 import { externalLinks } from './webPages.ts'
 
@@ -45,7 +46,7 @@ class ImagePicker {
     input.addEventListener('click', () => externalLinks.__webviewWidget_didClickWebappExternalLink())
     input.addEventListener('change', () => {
       const [file] = input.files ?? []
-      if (file) this.readFile(file)
+      if (file) void this.readFile(file)
     })
     return input
   }
@@ -56,22 +57,22 @@ class ImagePicker {
       this.options.image_file_id ?? `WEBAPP_IMAGE_PICKER_${time}_${Math.random().toString(36).slice(2, 8)}`)
   }
 
-  readFile(file: File): void {
+  /** Nobody can leave while a picture is being read: it would come too late for its screen. */
+  async readFile(file: File): Promise<void> {
     if (!/^image\//i.test(file.type)) {
       alerts.alert('Error', 'Not a valid image!')
       return
     }
     const image = new Image()
     const address = URL.createObjectURL(file)
-    image.onload = () => {
-      this.returnImageData(this.processImage(image))
-      URL.revokeObjectURL(address)
-    }
-    image.onerror = () => {
-      URL.revokeObjectURL(address)
-      alerts.alert('Error', 'There was an error processing your file!')
-    }
+    const loaded = new Promise<boolean>((resolve) => {
+      image.onload = () => resolve(true)
+      image.onerror = () => resolve(false)
+    })
     image.src = address
+    if (await whileBlocked(loaded)) this.returnImageData(this.processImage(image))
+    else alerts.alert('Error', 'There was an error processing your file!')
+    URL.revokeObjectURL(address)
   }
 
   /** Browsers turn photos upright by themselves, and give the size of the turned picture. */

@@ -15,7 +15,7 @@ import { plainText } from '../plainText.ts'
 import type { DirectorySkin } from '../skin.ts'
 import type { DirectoryListing, DirectoryTabEntry, Id } from '../types.ts'
 import { listingExtras } from './extras.ts'
-import { entriesOf, renewTabs, rootRows, type RootRow } from './rootRows.ts'
+import { latestEntriesOf, renewTabs, rootRows, type RootRow } from './rootRows.ts'
 import { directoryMap } from '../maps/directoryMap.ts'
 
 /**
@@ -48,7 +48,7 @@ export class ListRoot {
   }
 
   private async fill(): Promise<void> {
-    const [only, ...others] = entriesOf(this.tabId)
+    const [only, ...others] = latestEntriesOf(this.tabId)
     if (!only || others.length > 0) {
       this.show(this.rowList())
       return

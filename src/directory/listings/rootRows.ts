@@ -20,14 +20,14 @@ export interface RootRow {
 }
 
 /** What the builder has put into a tab, as the last download of the tabs has it. */
-export function entriesOf(tabId: Id): DirectoryTabEntry[] {
+export function latestEntriesOf(tabId: Id): DirectoryTabEntry[] {
   const entries = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)?.tab_blob
   return Array.isArray(entries) ? (entries.filter(isRecord) as object[] as DirectoryTabEntry[]) : []
 }
 
 /** The rows as they are now; undefined when the only entry holds no categories. */
 export function rootRows(tabId: Id): RootRow[] | undefined {
-  const entries = entriesOf(tabId)
+  const entries = latestEntriesOf(tabId)
   const [only] = entries
   if (!only || entries.length > 1) return entries.map((entry) => ({ ...entry, isCategory: false }))
   const list = keptList(only.id)

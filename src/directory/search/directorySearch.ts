@@ -62,6 +62,7 @@ function openResults(tab: Tab | undefined, listings: DirectoryListing[]): void {
 function searchSkin(tab: Tab | undefined): DirectorySkin {
   return {
     ...directorySkin(tab),
+    heldAs: 'global_directorySearch',
     notes: ['phone', 'range', 'price'],
     reportsViews: false,
     keepsAnswers: false,

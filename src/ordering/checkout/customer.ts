@@ -2,6 +2,7 @@ import { findAddress, userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress } from '../../payment/index.ts'
+import type { Field } from '../../screen/fields.ts'
 
 export interface AddressError {
   error: { message: string; code?: string | number | undefined }
@@ -17,6 +18,11 @@ export const customer = {
       phone: address?.phone || (local.getItem('account_phone') ?? ''),
       email: address?.email || (local.getItem('account_email') ?? ''),
     }
+  },
+
+  /** Keeps what a field called "name", "phone" or "email" holds, for orders without an address book. */
+  saveClientInfo(field: Field<string>): void {
+    local.keep(`account_${field.name}`, field.getValue())
   },
 
   /** Everything is known that an order needs. */

@@ -70,7 +70,7 @@ function categories(tab: Tab | undefined): MenuList<MenuCategory> {
 function openCategory({ category, subcategory }: MenuCategory, tab: Tab | undefined): void {
   Analytics.trackMenuCategoryView(category)
   state.sub_menu_panel[category] = subcategory
-    ? openPage({ tab, title: decode(category), items: [subcategories(category, tab).list] })
+    ? openPage({ tab, cls: 'sub_menu', title: decode(category), items: [subcategories(category, tab).list] })
     : openItems({ category }, tab)
 }
 
@@ -94,7 +94,7 @@ function openItems(place: Place, tab: Tab | undefined): Panel {
   const store = new Store(menuItems.inside(place, chosenLocation(tab)))
   const list = new List<MenuItem>({ ...itemRows(tab), store })
   followCart(list)
-  return openPage({ tab, title: decode(place.subcategory || place.category), items: [list] })
+  return openPage({ tab, cls: 'sub_menu', title: decode(place.subcategory || place.category), items: [list] })
 }
 
 /**

@@ -12,12 +12,19 @@ const taken = new Set<string>()
 /**
  * Moves the values of a record onto the page object and leaves accessors in the record. A patch that declares
  * `function showWidget() {…}` replaces the page's value, and everybody who calls `dispatch.showWidget` gets it. Members
- * that only the player uses may stay out: a script of the page may well have a "selected" of its own.
+ * that only the player uses may stay out: a script of the page may well have a "selected" of its own. Those that the
+ * page knows by an older name stand there under that one.
  */
-export function publish<T extends object>(record: T, inside: readonly (keyof T)[] = []): void {
+export function publish<T extends object>(
+  record: T,
+  inside: readonly (keyof T)[] = [],
+  olderNames: Record<string, keyof T> = {},
+): void {
   const members = record as Record<string, unknown>
-  for (const name of Object.keys(members)) {
-    if (inside.includes(name as keyof T)) continue
+  const olderNameOf = new Map(Object.entries(olderNames).map(([older, own]) => [own, older]))
+  for (const own of Object.keys(members)) {
+    if (inside.includes(own as keyof T)) continue
+    const name = olderNameOf.get(own as keyof T) ?? own
     if (name in page || taken.has(name)) {
       // The player goes on with its own; code outside finds what was there before.
       errors.report(new Error(`The page already has a "${name}"`))
@@ -25,12 +32,12 @@ export function publish<T extends object>(record: T, inside: readonly (keyof T)[
     }
     taken.add(name)
     Object.defineProperty(page, name, {
-      value: members[name],
+      value: members[own],
       writable: true,
       configurable: true,
       enumerable: true,
     })
-    Object.defineProperty(members, name, {
+    Object.defineProperty(members, own, {
       get: () => page[name],
       set: (value: unknown) => {
         page[name] = value

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addMethods, addOlderNames } from './publishedMethods.ts'
+import { addMethods, addOlderNames, moveMembers, moveMethods } from './publishedMethods.ts'
 
 class Cart {
   items = ['tea']
@@ -32,4 +32,32 @@ test('a patch replaces a method by wrapping it, for those who call it by either 
     return count.call(this) * 2
   }
   expect([prices.total(cart, 3), cart.count()]).toEqual([7, 2])
+})
+
+test('members that have moved to older names are replaced there, with the others at hand', () => {
+  const words = { unit: 'point', amount: (count: number) => `${count} ${words.unit}` }
+  const Helper = {} as { Unit: string; GetAmount: (count: number) => string }
+  moveMembers(words, Helper, { Unit: 'unit', GetAmount: 'amount' })
+  Helper.Unit = 'star'
+  expect([words.amount(2), Helper.GetAmount(3)]).toEqual(['2 star', '3 star'])
+  Helper.GetAmount = function (count) {
+    return `${this.Unit}: ${count}`
+  }
+  expect(words.amount(2)).toBe('star: 2')
+})
+
+test('a class that a patch derives, or a method that it replaces, serves those who use the plain names', () => {
+  class Box {
+    open(): string {
+      return 'open'
+    }
+  }
+  moveMethods(Box, { OpenBox: 'open' })
+  const Published = Box as unknown as new () => Box & { OpenBox: () => string }
+  class Patched extends Published {
+    override OpenBox = () => `wide ${Published.prototype.OpenBox.call(this)}`
+  }
+  expect([new Box().open(), new Patched().open()]).toEqual(['open', 'wide open'])
+  Published.prototype.OpenBox = () => 'shut'
+  expect([new Box().open(), new Patched().open()]).toEqual(['shut', 'wide shut'])
 })

@@ -41,3 +41,53 @@ export function addOlderNames<Self>(target: { prototype: Self }, names: Record<s
     })
   }
 }
+
+/**
+ * Moves members of a record into an object that patches know, under their older names, and leaves accessors in the record:
+ * it uses what stands in that object.
+ *
+ *     moveMembers(wording, FormatHelper, { GetForrmatedPoint: 'amounts' })
+ */
+export function moveMembers<T extends object>(
+  record: T,
+  target: object,
+  names: Record<string, keyof T & string>,
+): void {
+  const members = record as Record<string, unknown>
+  const moved = target as Record<string, unknown>
+  for (const [older, own] of Object.entries(names)) {
+    moved[older] = members[own]
+    Object.defineProperty(members, own, {
+      configurable: true,
+      enumerable: true,
+      get() {
+        const value = moved[older]
+        return typeof value === 'function' ? (value.bind(target) as unknown) : value
+      },
+      set: (value: unknown) => void (moved[older] = value),
+    })
+  }
+}
+
+/**
+ * Gives the methods of a class their older names, and has the plain ones call them: so they reach the methods of a class
+ * that a patch derives from it, too.
+ */
+export function moveMethods<Self>(
+  target: { prototype: Self },
+  names: Record<string, keyof Self & string>,
+): void {
+  const methods = target.prototype as Record<string, unknown>
+  for (const [older, own] of Object.entries(names)) {
+    Object.defineProperty(methods, older, { configurable: true, writable: true, value: methods[own] })
+    Object.defineProperty(methods, own, {
+      configurable: true,
+      get(this: Record<string, unknown>) {
+        return this[older]
+      },
+      set(this: Record<string, unknown>, method: unknown) {
+        this[older] = method
+      },
+    })
+  }
+}

@@ -35,16 +35,16 @@ function random(below: number): number {
 async function startApp() {
   vi.clearAllTimers()
   vi.resetModules()
-  const [{ LoyaltyFacade }, { redeem }, { HtmlHelper }, { SocialShareHelper }] = await Promise.all([
-    import('./facade.ts'),
+  const [{ LoyaltyScheme }, { redeem }, { messages }, { sharing }] = await Promise.all([
+    import('./scheme.ts'),
     import('./redemption.ts'),
-    import('./htmlHelper.ts'),
-    import('./shareHelper.ts'),
+    import('./messages.ts'),
+    import('./sharing.ts'),
   ])
-  vi.spyOn(HtmlHelper, 'Alert').mockReturnValue()
-  vi.spyOn(SocialShareHelper, 'InitUI').mockReturnValue()
+  vi.spyOn(messages, 'tell').mockReturnValue()
+  vi.spyOn(sharing, 'offer').mockReturnValue()
   const tab = { tab_id: '7', tab_parent_id: '0', name: 'loyalty', label: 'Rewards' }
-  return { facade: new LoyaltyFacade('Rewards', true, { tab }), redeem }
+  return { scheme: new LoyaltyScheme('Rewards', true, { tab }), redeem }
 }
 
 beforeEach(() => {
@@ -59,7 +59,7 @@ test('through cuts and restarts every redemption is counted once, and the balanc
   const granted: string[] = []
   const redeem = async (offer: string) => {
     const entered = { mode: 'redeem', offer, points: String(1 + random(20)), password: '4321' } as const
-    if (await app.redeem(app.facade, entered, '')) granted.push(offer)
+    if (await app.redeem(app.scheme, entered, '')) granted.push(offer)
   }
   const restart = async () => {
     // What is still on its way arrives first.
@@ -70,11 +70,11 @@ test('through cuts and restarts every redemption is counted once, and the balanc
     () => (server.isReachable = !server.isReachable),
     (step) => redeem(`offer ${step}`),
     (step) => redeem(`offer ${step}`),
-    () => app.facade.update(),
-    () => app.facade.GetCommunicateHelper().CheckInCommunicate({ lat: 1, lon: 2 }),
+    () => app.scheme.update(),
+    () => app.scheme.getEarning().CheckInCommunicate({ lat: 1, lon: 2 }),
     () => vi.advanceTimersByTimeAsync(30_000),
   ]
-  void app.facade.update()
+  void app.scheme.update()
   await vi.advanceTimersByTimeAsync(4000)
   for (let step = 0; step < 300; step++) {
     if (step % 50 === 49) await restart()
@@ -86,5 +86,5 @@ test('through cuts and restarts every redemption is counted once, and the balanc
 
   expect(granted.length).toBeGreaterThan(50)
   expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
-  expect(app.facade.GetCalcPointsHelper().GetUserPoints().points).toBe(server.points)
+  expect(app.scheme.getUserPoints().GetUserPoints().points).toBe(server.points)
 }, 30_000)

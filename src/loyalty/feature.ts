@@ -7,13 +7,12 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     loyalty: {
-      bar: (tab) => loyaltyTab.CreateLoyaltyPanel(tab.label, tab.tab_id, true, { tab }),
-      list: (tab) => loyaltyTab.CreateLoyaltyPanel(tab.label, tab.tab_id, false, { tab }),
+      bar: (tab) => loyaltyTab.open(tab.label, tab.tab_id, true, { tab }),
+      list: (tab) => loyaltyTab.open(tab.label, tab.tab_id, false, { tab }),
       buttons: (_tab, card) => buttonsOf(card),
     },
   },
   calls: {
-    CreateLoyaltyPanel: (title, tabId, isMain, options) =>
-      loyaltyTab.CreateLoyaltyPanel(title, tabId, isMain, options),
+    openLoyaltyTab: (title, tabId, isMain, options) => loyaltyTab.open(title, tabId, isMain, options),
   },
 }

@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
-import { feature } from './startData.ts'
-import { LoyaltyFacade } from './facade.ts'
-import { HtmlHelper } from './htmlHelper.ts'
 import { loyaltyData } from './loyaltyData.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
+import { messages } from './messages.ts'
 import { redeem } from './redemption.ts'
+import { LoyaltyScheme } from './scheme.ts'
+import { feature } from './startData.ts'
 
 const tab = { tab_id: '370', name: 'loyalty' }
 const reply = {
@@ -29,13 +29,11 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
   const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify(reply))))
   vi.stubGlobal('fetch', fetched)
   // Older versions have stored the id as a number.
-  LOYALTY_REPOSITORY.SaveGlobal([
-    { loyalty_tab_id: 370, loyalty_tab_info: { offlineReedenPoints: [redemption] } },
-  ])
+  loyaltyStore.saveAll([{ loyalty_tab_id: 370, loyalty_tab_info: { offlineReedenPoints: [redemption] } }])
   const started = vi.fn()
   const ended = vi.fn()
   expect(feature.missing?.()).toBe('loading loyalty')
-  await loyaltyData.getJsonLoyaltyData(tab, started, ended)
+  await loyaltyData.load(tab, started, ended)
   const sent = new URL(fetched.mock.calls[0]?.[0] ?? '').searchParams
   expect([...sent.keys()]).toEqual(['appcode', 'tab', 'icon_hires', 'devicetoken', 'offlineredeem'])
   expect(sent.get('offlineredeem')).toBe(JSON.stringify([redemption]))
@@ -44,51 +42,49 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
 
   const offers = reply.offers.map((offer, at) => ({ ...offer, canBeReemed: at === 0 }))
   expect(ended).toHaveBeenCalledWith(offers, reply.user, reply.messages)
-  expect(LOYALTY_REPOSITORY.GetAllGlobal()).toEqual([
-    { loyalty_tab_id: 370, loyalty_tab_info: { ...reply, offers } },
-  ])
-  await loyaltyData.getJsonLoyaltyData(tab)
+  expect(loyaltyStore.all()).toEqual([{ loyalty_tab_id: 370, loyalty_tab_info: { ...reply, offers } }])
+  await loyaltyData.load(tab)
   expect(fetched.mock.lastCall?.[0]).not.toContain('offlineredeem')
 })
 
 test('a failed, refused or unreadable reply keeps what is there, and holds nothing up', async () => {
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
   const before = { ...reply, offlineReedenPoints: [redemption] }
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', before)
+  loyaltyStore.saveTab('370', before)
   const texts = ['<br>', '5', '{"error":"Try later"}']
   const answers = texts.map((text) => () => Promise.resolve(new Response(text)))
   for (const answer of [() => Promise.reject(new TypeError()), ...answers]) {
     vi.stubGlobal('fetch', answer)
     state.jsonLoyaltyLoadStatus[370]!.isLoaded = false
     const ended = vi.fn()
-    await loyaltyData.getJsonLoyaltyData(tab, undefined, ended)
+    await loyaltyData.load(tab, undefined, ended)
     expect(ended).toHaveBeenCalledWith(null, null, null)
     expect(feature.missing?.()).toBeUndefined()
-    expect(LOYALTY_REPOSITORY.GetLoyaltyTab('370')?.loyalty_tab_info).toEqual(before)
+    expect(loyaltyStore.tab('370')?.loyalty_tab_info).toEqual(before)
   }
 })
 
 test('what is redeemed while a request is on its way waits behind the reply, and is not sent twice', async () => {
   const user = { ...reply.user, points: 90 }
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, user, offlineReedenPoints: [redemption] })
+  loyaltyStore.saveTab('370', { ...reply, user, offlineReedenPoints: [redemption] })
   const answers: (() => void)[] = []
   const fetched = vi.fn(
     (_: string) => new Promise((resolve) => answers.push(() => resolve(new Response(JSON.stringify(reply))))),
   )
   vi.stubGlobal('fetch', fetched)
-  const first = loyaltyData.getJsonLoyaltyData(tab)
-  const second = loyaltyData.getJsonLoyaltyData(tab)
+  const first = loyaltyData.load(tab)
+  const second = loyaltyData.load(tab)
   answers[0]?.()
   await vi.waitFor(() => expect(answers).toHaveLength(3))
   const carrying = fetched.mock.calls.map(([address]) => address.includes('offlineredeem'))
   expect(carrying).toEqual([false, false, true])
   const late = { ...redemption, points: '25' }
-  LOYALTY_REPOSITORY.SavePointsForOflline('370', late)
+  loyaltyStore.keepRedemption('370', late)
   answers[2]?.()
   await first
-  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toEqual([late])
-  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(75)
-  expect(LOYALTY_REPOSITORY.GetOffers('370')?.[0]?.canBeReemed).toBe(false)
+  expect(loyaltyStore.waitingRedemptions('370')).toEqual([late])
+  expect(loyaltyStore.totals('370').points).toBe(75)
+  expect(loyaltyStore.offers('370')?.[0]?.canBeReemed).toBe(false)
   answers[1]?.()
   await second
 })
@@ -101,19 +97,19 @@ test.each([
   ['that can not be told', 170, [3, 5, 5]],
 ])('redemptions that the server has counted already are not handed in again: %s', async (_, points, left) => {
   const offlineReedenPoints = [3, 5, 5].map((points) => ({ ...redemption, points }))
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { user: { points: 147 }, offlineReedenPoints })
+  loyaltyStore.saveTab('370', { user: { points: 147 }, offlineReedenPoints })
   const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify({ user: { points } }))))
   vi.stubGlobal('fetch', fetched)
-  await loyaltyData.getJsonLoyaltyData(tab)
+  await loyaltyData.load(tab)
   const sent = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem')
   const amounts = sent ? (JSON.parse(sent) as { points: number }[]).map((one) => one.points) : undefined
   expect(amounts).toEqual(left)
-  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toBeNull()
+  expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
 })
 
 test('a redemption is taken from the stored totals when they cover it', () => {
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { user: { points: '150', social_shares: 2 } })
-  expect(LOYALTY_REPOSITORY.MinusUserPoints(370, { points: '100' })).toEqual({
+  loyaltyStore.saveTab('370', { user: { points: '150', social_shares: 2 } })
+  expect(loyaltyStore.takeFromTotals(370, { points: '100' })).toEqual({
     points: 50,
     checkins: 0,
     qrscans: 0,
@@ -121,7 +117,7 @@ test('a redemption is taken from the stored totals when they cover it', () => {
   })
   const refusal = (amounts: object, tabId = '370') => {
     try {
-      return LOYALTY_REPOSITORY.MinusUserPoints(tabId, amounts)
+      return loyaltyStore.takeFromTotals(tabId, amounts)
     } catch (error) {
       return (error as Error).message
     }
@@ -129,24 +125,24 @@ test('a redemption is taken from the stored totals when they cover it', () => {
   expect(refusal({ points: 51, checkins: 1 })).toBe("You don't have enough Points")
   expect(refusal({ checkins: 1 })).toBe("You don't have enough Check-Ins")
   expect(refusal({ points: 1 }, 'unknown')).toBe('You don`t have enough Points')
-  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(50)
+  expect(loyaltyStore.totals('370').points).toBe(50)
 })
 
 test('without a connection, a redemption that the phone can not store is not granted', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue(undefined)
-  const told = vi.spyOn(HtmlHelper, 'Alert').mockReturnValue()
+  const told = vi.spyOn(messages, 'tell').mockReturnValue()
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, redeem_pass: '4321' })
-  const facade = new LoyaltyFacade('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  loyaltyStore.saveTab('370', { ...reply, redeem_pass: '4321' })
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
   vi.spyOn(local, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })
   const entered = { mode: 'redeem', offer: 'Coffee', points: '100', password: '4321' } as const
-  expect(await redeem(facade, entered, '')).toBe(false)
+  expect(await redeem(scheme, entered, '')).toBe(false)
   expect(told).toHaveBeenCalledWith('Sorry', 'No data connection, please try again later [newline]')
-  expect(LOYALTY_REPOSITORY.LoadPointsForOflline('370')).toBeNull()
-  expect(LOYALTY_REPOSITORY.GetUserPoints('370').points).toBe(100)
+  expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
+  expect(loyaltyStore.totals('370').points).toBe(100)
   vi.useRealTimers()
 })
 
@@ -156,29 +152,29 @@ test.each([
 ])(
   'an award whose answer is lost counts when the server then has %i points',
   async (points, isDone, title) => {
-    const told = vi.spyOn(HtmlHelper, 'Alert').mockReturnValue()
+    const told = vi.spyOn(messages, 'tell').mockReturnValue()
     told.mockClear()
     const answer = (address: string) =>
       address.includes('mode=award')
         ? Promise.reject(new TypeError())
         : Promise.resolve(Response.json({ ...reply, user: { points } }))
     vi.stubGlobal('fetch', answer)
-    LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { ...reply, redeem_pass: '4321' })
+    loyaltyStore.saveTab('370', { ...reply, redeem_pass: '4321' })
     vi.useFakeTimers()
-    const facade = new LoyaltyFacade('Rewards', true, {
+    const scheme = new LoyaltyScheme('Rewards', true, {
       tab: { ...tab, tab_parent_id: '0', label: 'Rewards' },
     })
     const entered = { mode: 'award', offer: '', points: '40', password: '4321' } as const
-    expect(await redeem(facade, entered, '')).toBe(isDone)
+    expect(await redeem(scheme, entered, '')).toBe(isDone)
     expect(told.mock.calls.map(([title]) => title)).toEqual([title])
     vi.useRealTimers()
   },
 )
 
 test('a tab offers check-ins and scans until its data say otherwise', () => {
-  const offered = () => [LOYALTY_REPOSITORY.CanUseChackin('370'), LOYALTY_REPOSITORY.CanUseQR('370')]
+  const offered = () => [loyaltyStore.canCheckIn('370'), loyaltyStore.canScan('370')]
   expect(offered()).toEqual([true, true])
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('370', { usesCheckin: 1, usesQR: '1' })
+  loyaltyStore.saveTab('370', { usesCheckin: 1, usesQR: '1' })
   expect(offered()).toEqual([false, true])
   // On the home screen of such an iPhone no picture can be taken.
   vi.spyOn(platformInfo, 'isWebappInstalled').mockReturnValue(true)
@@ -193,7 +189,7 @@ test('a tab offers check-ins and scans until its data say otherwise', () => {
 test('damaged data counts as none', () => {
   for (const damaged of ['{', 'null', '7', '']) {
     local.setItem('loyalty', damaged)
-    expect(LOYALTY_REPOSITORY.GetAllGlobal()).toEqual([])
+    expect(loyaltyStore.all()).toEqual([])
     expect(local.getItem('loyalty')).toBe('[]')
   }
 })

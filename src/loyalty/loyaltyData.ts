@@ -2,9 +2,9 @@ import { isRecord } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { minus, type LoyaltyTotals } from './amounts.ts'
-import { LOYALTY_REPOSITORY, turnsOf, type LoyaltyInfo } from './loyaltyStore.ts'
+import { loyaltyStore, turnsOf, type LoyaltyInfo } from './loyaltyStore.ts'
+import { redeemChecks } from './redeemChecks.ts'
 import { askWithRedemptions, baseQuery } from './service.ts'
-import { FormatHelper } from './wording.ts'
 
 type EndHandler = (
   offers: LoyaltyInfo['offers'] | null,
@@ -14,11 +14,7 @@ type EndHandler = (
 
 export const loyaltyData = {
   /** Asks for a tab's offers and the user's totals, and hands in what was redeemed without a connection. */
-  async getJsonLoyaltyData(
-    { tab_id }: Pick<Tab, 'tab_id'>,
-    onStart?: () => void,
-    onEnd?: EndHandler,
-  ): Promise<void> {
+  async load({ tab_id }: Pick<Tab, 'tab_id'>, onStart?: () => void, onEnd?: EndHandler): Promise<void> {
     onStart?.()
     const turns = turnsOf(tab_id)
     let asked = 0
@@ -45,13 +41,13 @@ function readInfo(json: unknown): LoyaltyInfo | undefined {
 
 /** Stores a reply. What was redeemed while it was on its way is not in its totals yet. */
 function keep(tabId: string, info: LoyaltyInfo): void {
-  const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId)
+  const waiting = loyaltyStore.waitingRedemptions(tabId)
   if (waiting) {
     info.offlineReedenPoints = waiting
     info.user &&= waiting.reduce<LoyaltyTotals>(minus, info.user)
   }
   for (const offer of info.offers ?? []) {
-    offer.canBeReemed = FormatHelper.GetMarkRemeed(offer, info.user ?? {})
+    offer.canBeReemed = redeemChecks.isCovered(offer, info.user ?? {})
   }
-  LOYALTY_REPOSITORY.SaveLoyaltyTab(tabId, info)
+  loyaltyStore.saveTab(tabId, info)
 }

@@ -73,37 +73,37 @@ const refusals = {
 }
 
 /** The loyalty tabs' data on the device. Each change reads and writes the whole list. */
-export const LOYALTY_REPOSITORY = {
-  SaveGlobal(records: LoyaltyTabRecord[]): void {
+export const loyaltyStore = {
+  saveAll(records: LoyaltyTabRecord[]): void {
     local.keep('loyalty', JSON.stringify(records))
   },
 
-  GetAllGlobal(): LoyaltyTabRecord[] {
+  all(): LoyaltyTabRecord[] {
     const records = storedJson('loyalty')
     if (Array.isArray(records)) return records as LoyaltyTabRecord[]
-    LOYALTY_REPOSITORY.SaveGlobal([])
+    loyaltyStore.saveAll([])
     return []
   },
 
-  SaveLoyaltyTab(tabId: TabId, info: LoyaltyInfo): void {
-    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+  saveTab(tabId: TabId, info: LoyaltyInfo): void {
+    const records = loyaltyStore.all()
     const record = find(records, tabId)
     if (record) record.loyalty_tab_info = info
     else records.push({ loyalty_tab_id: tabId, loyalty_tab_info: info })
-    LOYALTY_REPOSITORY.SaveGlobal(records)
+    loyaltyStore.saveAll(records)
   },
 
-  GetLoyaltyTab(tabId: TabId): LoyaltyTabRecord | null {
-    return find(LOYALTY_REPOSITORY.GetAllGlobal(), tabId) ?? null
+  tab(tabId: TabId): LoyaltyTabRecord | null {
+    return find(loyaltyStore.all(), tabId) ?? null
   },
 
-  GetUserPoints(tabId: TabId): LoyaltyTotals {
+  totals(tabId: TabId): LoyaltyTotals {
     return infoOf(tabId)?.user ?? { points: 0, checkins: 0, qrscans: 0, social_shares: 0 }
   },
 
   /** Takes amounts from the stored totals and gives the new ones. Throws, with the reason, when they don't suffice. */
-  MinusUserPoints(tabId: TabId, amounts: LoyaltyTotals): LoyaltyTotals {
-    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+  takeFromTotals(tabId: TabId, amounts: LoyaltyTotals): LoyaltyTotals {
+    const records = loyaltyStore.all()
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info?.user) throw new Error('You don`t have enough Points')
     const totals = minus(info.user, amounts)
@@ -111,32 +111,32 @@ export const LOYALTY_REPOSITORY = {
     if (missing) throw new Error(refusals[missing])
     info.user = totals
     turnsOf(tabId).changed()
-    LOYALTY_REPOSITORY.SaveGlobal(records)
+    loyaltyStore.saveAll(records)
     return totals
   },
 
-  GetOffers(tabId: TabId): LoyaltyOffer[] | null | undefined {
+  offers(tabId: TabId): LoyaltyOffer[] | null | undefined {
     const info = infoOf(tabId)
     return info ? info.offers : null
   },
 
   /** Until the first reply says otherwise, a tab offers check-ins and scans. */
-  CanUseChackin(tabId: TabId): boolean {
+  canCheckIn(tabId: TabId): boolean {
     const info = infoOf(tabId)
     return !info || info.usesCheckin === '1'
   },
 
-  CanUseQR(tabId: TabId): boolean {
+  canScan(tabId: TabId): boolean {
     if (isWithoutCamera()) return false
     const info = infoOf(tabId)
     return !info || info.usesQR === '1'
   },
 
-  GetMessage(tabId: TabId, kind: LoyaltyMessage): string | null {
+  message(tabId: TabId, kind: LoyaltyMessage): string | null {
     return infoOf(tabId)?.messages?.[kind] ?? null
   },
 
-  GetConditions(tabId: TabId, offerName?: string): RedeemConditions | null {
+  conditions(tabId: TabId, offerName?: string): RedeemConditions | null {
     const info = infoOf(tabId)
     if (!info) return null
     const offer = offerName ? info.offers?.find(({ name }) => name === offerName) : undefined
@@ -144,8 +144,8 @@ export const LOYALTY_REPOSITORY = {
   },
 
   /** Keeps a redemption until it can be sent. False when it could not be stored: then it must not be granted. */
-  SavePointsForOflline(tabId: TabId, redemption: OfflineRedemption): boolean {
-    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+  keepRedemption(tabId: TabId, redemption: OfflineRedemption): boolean {
+    const records = loyaltyStore.all()
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info) return false
     info.offlineReedenPoints = [...(info.offlineReedenPoints ?? []), redemption]
@@ -159,18 +159,18 @@ export const LOYALTY_REPOSITORY = {
   },
 
   /** The redemptions that wait to be sent; null when there are none. */
-  LoadPointsForOflline(tabId: TabId): OfflineRedemption[] | null {
+  waitingRedemptions(tabId: TabId): OfflineRedemption[] | null {
     const waiting = infoOf(tabId)?.offlineReedenPoints
     return waiting?.length ? waiting : null
   },
 
   /** Forgets the redemptions of a tab, or only these; false when there were none. */
-  RemovePointsForOflline(tabId: TabId, taken?: OfflineRedemption[]): boolean {
-    const records = LOYALTY_REPOSITORY.GetAllGlobal()
+  forgetRedemptions(tabId: TabId, taken?: OfflineRedemption[]): boolean {
+    const records = loyaltyStore.all()
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info?.offlineReedenPoints?.length) return false
     info.offlineReedenPoints = taken ? without(info.offlineReedenPoints, taken) : []
-    LOYALTY_REPOSITORY.SaveGlobal(records)
+    loyaltyStore.saveAll(records)
     return true
   },
 }
@@ -182,7 +182,7 @@ export function pointsOnServer(tabId: TabId): number {
 }
 
 function infoOf(tabId: TabId): LoyaltyInfo | undefined {
-  return find(LOYALTY_REPOSITORY.GetAllGlobal(), tabId)?.loyalty_tab_info
+  return find(loyaltyStore.all(), tabId)?.loyalty_tab_info
 }
 
 function find(records: LoyaltyTabRecord[], tabId: TabId): LoyaltyTabRecord | undefined {

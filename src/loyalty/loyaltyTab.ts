@@ -9,10 +9,10 @@ import { showMore } from '../shell/showMore.ts'
 import { button } from '../ui/button.ts'
 import { imageMask } from '../ui/imageMask.ts'
 import type { LoyaltyTotals } from './amounts.ts'
-import { LoyaltyFacade } from './facade.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
 import { scanOnTap } from './scanButton.ts'
-import { FormatHelper } from './wording.ts'
+import { LoyaltyScheme } from './scheme.ts'
+import { wording } from './wording.ts'
 
 interface LoyaltyPanelOptions {
   tab?: Tab | false | undefined
@@ -21,87 +21,87 @@ interface LoyaltyPanelOptions {
 }
 
 export const loyaltyTab = {
-  LoyaltyFacade,
+  LoyaltyScheme,
 
   /** One for each tab that has been opened. */
-  loyaltyFacades: [] as { title: string; id: string; val: LoyaltyFacade }[],
+  schemes: [] as { title: string; id: string; val: LoyaltyScheme }[],
 
   /** The card of a tab on the bar, or else a page that is on show at once. */
-  CreateLoyaltyPanel(
+  open(
     title: string,
     tabId: string,
     isMain: boolean,
     { tab, onBackFunction }: LoyaltyPanelOptions = {},
   ): Panel {
     const record = tab || dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
-    const facade = facadeOf(title, tabId, isMain, record)
-    const config = pageConfig(title, facade, record)
+    const scheme = schemeOf(title, tabId, isMain, record)
+    const config = pageConfig(title, scheme, record)
     if (isMain) {
-      const card = Object.assign(new Panel(config), { loyaltyFacade: facade })
-      facade.SetCard(card)
+      const card = Object.assign(new Panel(config), { loyaltyFacade: scheme })
+      scheme.setCard(card)
       return card
     }
     const close = () => {
       page.hide({ type: 'slide', direction: 'right', onEnd: () => page.destroy() })
       if (onBackFunction && !isSideNavigation()) onBackFunction()
     }
-    const panel = createPage({ ...config, tab: record, buttons: redeemButtons(facade) }, close)
-    const page: LoyaltyPage = Object.assign(panel, { loyaltyFacade: facade })
-    facade.SetRootPanel(page)
+    const panel = createPage({ ...config, tab: record, buttons: redeemButtons(scheme) }, close)
+    const page: LoyaltyPage = Object.assign(panel, { loyaltyFacade: scheme })
+    scheme.setPage(page)
     state.global_moretierloyalty_in_app = page
     return showMore(page)
   },
 }
 
 /** A page of a loyalty tab, by which other code finds what stands behind it. */
-type LoyaltyPage = Panel & { loyaltyFacade: LoyaltyFacade }
+type LoyaltyPage = Panel & { loyaltyFacade: LoyaltyScheme }
 
 /** The title-bar buttons of a card on the bar; undefined for the usual ones. */
 export function buttonsOf(card: Component | undefined): Item[] | undefined {
-  const facade = (card as LoyaltyPage | undefined)?.loyaltyFacade
-  return facade?.allowCustomRedeem() ? redeemButtons(facade) : undefined
+  const scheme = (card as LoyaltyPage | undefined)?.loyaltyFacade
+  return scheme?.allowCustomRedeem() ? redeemButtons(scheme) : undefined
 }
 
 /** For staff: to redeem or award any number of points. */
-function redeemButtons(facade: LoyaltyFacade): Item[] {
-  const handler = () => void facade.GetReedemPanel()
+function redeemButtons(scheme: LoyaltyScheme): Item[] {
+  const handler = () => void scheme.openRedeemForm()
   return [{ xtype: 'spacer' }, button.createHeaderConfig({ text: 'Redeem', handler })]
 }
 
-function facadeOf(title: string, id: string, isMain: boolean, tab: Tab | undefined): LoyaltyFacade {
-  const known = loyaltyTab.loyaltyFacades.find((entry) => String(entry.id) === String(id))
+function schemeOf(title: string, id: string, isMain: boolean, tab: Tab | undefined): LoyaltyScheme {
+  const known = loyaltyTab.schemes.find((entry) => String(entry.id) === String(id))
   if (known) return known.val
-  const facade = new loyaltyTab.LoyaltyFacade(title, isMain, {
+  const scheme = new loyaltyTab.LoyaltyScheme(title, isMain, {
     tab: tab ?? { tab_id: id, tab_parent_id: '0', name: 'loyalty', label: title },
   })
-  loyaltyTab.loyaltyFacades.push({ title, id, val: facade })
-  return facade
+  loyaltyTab.schemes.push({ title, id, val: scheme })
+  return scheme
 }
 
-function pageConfig(title: string, facade: LoyaltyFacade, tab: Tab | undefined): PanelConfig {
+function pageConfig(title: string, scheme: LoyaltyScheme, tab: Tab | undefined): PanelConfig {
   return {
     title,
     cls: 'loyalty_page',
     layout: 'vbox',
     scroll: true,
     bodyStyle: groundOf(tab),
-    items: [head(facade), facade.GetLoyaltyRootList()],
+    items: [head(scheme), scheme.createOfferList()],
     listeners: { render: () => imageMask.apply() },
   }
 }
 
-/** `HtmlHelper` finds its parts by their place. */
-function head(facade: LoyaltyFacade): PanelConfig {
-  const { tab_id } = facade.GetTab()
-  const canCheckIn = LOYALTY_REPOSITORY.CanUseChackin(tab_id)
-  const canScan = LOYALTY_REPOSITORY.CanUseQR(tab_id)
+/** `pageParts` finds its parts by their place. */
+function head(scheme: LoyaltyScheme): PanelConfig {
+  const { tab_id } = scheme.getTab()
+  const canCheckIn = loyaltyStore.canCheckIn(tab_id)
+  const canScan = loyaltyStore.canScan(tab_id)
   const hidden = !canCheckIn && !canScan
-  const checkIn = earnButton('Check In', 'checkin', !canCheckIn).on('tap', () => facade.CheckInHandler())
-  const scan = scanOnTap(earnButton('Scan QR', 'qrcode', !canScan), () => facade.ScanQRHandler())
+  const checkIn = earnButton('Check In', 'checkin', !canCheckIn).on('tap', () => scheme.checkIn())
+  const scan = scanOnTap(earnButton('Scan QR', 'qrcode', !canScan), () => scheme.scan())
   return {
     cls: 'loyalty_head',
     items: [
-      pointsTotal(facade.GetCalcPointsHelper().GetUserPoints()),
+      pointsTotal(scheme.getUserPoints().GetUserPoints()),
       { cls: 'loyalty_invitation', hidden, content: 'Choose an option to earn more points!' },
       { cls: 'loyalty_ways', layout: 'hbox', hidden, items: [checkIn, scan] },
     ],
@@ -112,7 +112,7 @@ function pointsTotal(totals: LoyaltyTotals): PanelConfig {
   return {
     cls: 'loyalty_points',
     content: html`Your current points total is
-      <div class="points_total">${FormatHelper.GetPointSummaryHtml(totals)}</div>`,
+      <div class="points_total">${wording.points(totals)}</div>`,
   }
 }
 

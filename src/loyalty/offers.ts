@@ -8,32 +8,33 @@ import { cssUrl } from '../ui/cssUrl.ts'
 import { localTime } from '../ui/localTime.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { wholeNumber, type LoyaltyTotals } from './amounts.ts'
-import type { LoyaltyFacade } from './facade.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
-import { FormatHelper } from './wording.ts'
+import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
+import { redeemChecks } from './redeemChecks.ts'
+import type { LoyaltyScheme } from './scheme.ts'
+import { wording } from './wording.ts'
 
 /** How long an offer's page stays below the form that slides in over it, in ms. */
 const comingTime = 500
 
-export function offerList(facade: LoyaltyFacade): List<LoyaltyOffer> {
+export function offerList(scheme: LoyaltyScheme): List<LoyaltyOffer> {
   return new List<LoyaltyOffer>({
     cls: 'loyalty_offers',
     flex: 1,
     scroll: true,
-    store: facade.offers,
+    store: scheme.offers,
     row: offerRow,
     onTap: (offer) => {
       Analytics.trackLoyaltyOfferView(offer.name ?? '', offer.offer_id ?? '')
-      facade.GetLoyaltyDetails(offer, LOYALTY_REPOSITORY.GetUserPoints(facade.GetTab().tab_id))
+      scheme.openOffer(offer, loyaltyStore.totals(scheme.getTab().tab_id))
     },
-    onPull: (done) => void facade.update().then(done),
+    onPull: (done) => void scheme.update().then(done),
   })
 }
 
-export function openOffer(facade: LoyaltyFacade, offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
+export function openOffer(scheme: LoyaltyScheme, offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
   const { points, checkins, qrscans } = offer
   const redeem = () => {
-    facade.GetReedemPanel({ staff: offer, points, checkins, qrscans })
+    scheme.openRedeemForm({ staff: offer, points, checkins, qrscans })
     setTimeout(() => page.hide(), comingTime)
   }
   const redeemButton = new Button(
@@ -44,14 +45,14 @@ export function openOffer(facade: LoyaltyFacade, offer: LoyaltyOffer, totals: Lo
       handler: redeem,
     }),
   )
-  const tab = facade.GetTab()
+  const tab = scheme.getTab()
   const page = openPage({
     tab,
     title: tab.label,
     cls: 'loyalty_offer_page',
     items: [
       { xtype: 'component', content: offerContent(offer) },
-      ...(FormatHelper.GetMarkRemeed(offer, totals) ? [redeemButton] : []),
+      ...(redeemChecks.isCovered(offer, totals) ? [redeemButton] : []),
       { xtype: 'component', cls: 'loyalty_expiry', content: `Expires: ${expiryOf(offer)}` },
     ],
   })
@@ -64,7 +65,7 @@ function offerRow(offer: LoyaltyOffer): TemplateResult {
   return html`<div class="loyalty_offer">
     <div class="loyalty_offer_head">
       <span class="loyalty_offer_name">${name}</span>
-      <span class="loyalty_offer_price">${FormatHelper.GetForrmatedPoint(offer)}</span>
+      <span class="loyalty_offer_price">${wording.amounts(offer)}</span>
     </div>
     <div class="loyalty_offer_banner ${icon ? 'loyalty_picture' : ''}" style=${picture(icon)}>
       <span class="loyalty_offer_label ${canBeReemed ? '' : 'too_dear'}">Redeem</span>

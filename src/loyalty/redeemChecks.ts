@@ -1,12 +1,28 @@
-import { HtmlHelper } from './htmlHelper.ts'
 import { pricedKinds, wholeNumber, type LoyaltyTotals } from './amounts.ts'
 import type { RedeemConditions } from './loyaltyStore.ts'
-import type { RedeemValues } from './wording.ts'
+import { messages } from './messages.ts'
+
+/** What staff have entered to redeem or award. */
+export interface RedeemValues extends LoyaltyTotals {
+  password?: string | undefined
+}
 
 /** Checks a redemption or an award against what the tab and its user allow. */
-export const SecurityHelper = {
+export const redeemChecks = {
+  /** Whether the user's totals cover the price of an offer. An amount that is missing on either side doesn't. */
+  isCovered(offer: LoyaltyTotals, totals: LoyaltyTotals): boolean {
+    return pricedKinds.every((kind) => wholeNumber(offer[kind]) <= wholeNumber(totals[kind]))
+  },
+
+  /** Whether the values can be sent as far as the form alone can tell. */
+  canBeSent(values: RedeemValues, showErrors: boolean): boolean {
+    const problem = problemOf(values)
+    if (problem && showErrors) messages.tell('Sorry', `${problem} [newline]`)
+    return !problem
+  },
+
   /** Whether it may be sent; the user is told why not. `showPriceAlert` also tells of an offer that is too dear. */
-  ValidateConditions(
+  isAllowed(
     { redeem_mode, userPoints = {}, offerPointPrice, password }: RedeemConditions,
     entered: RedeemValues,
     showPriceAlert = false,
@@ -19,7 +35,7 @@ export const SecurityHelper = {
       }
     }
     if (password != null && String(password) === entered.password) return true
-    HtmlHelper.Alert('Error', wrongCodeMessage)
+    messages.tell('Error', wrongCodeMessage)
     return false
   },
 }
@@ -29,6 +45,16 @@ function isAnyAbove(amounts: LoyaltyTotals, totals: LoyaltyTotals): boolean {
 }
 
 function refuseAsTooDear(): false {
-  HtmlHelper.Alert('Sorry', 'More Points are required to redeem this offer. [newline]')
+  messages.tell('Sorry', 'More Points are required to redeem this offer. [newline]')
   return false
+}
+
+function problemOf({ password, ...amounts }: RedeemValues): string | undefined {
+  if (Number.isNaN(wholeNumber(amounts.points))) return 'Points must be a number.'
+  const given = pricedKinds.map((kind) => amounts[kind])
+  const isNothing = given.every((amount) => amount !== undefined && wholeNumber(amount) <= 0)
+  if (isNothing || given.some((amount) => wholeNumber(amount) < 0)) {
+    return 'Please check the redeem values and try again.'
+  }
+  return password ? undefined : 'Password required to redeem this offer'
 }

@@ -8,10 +8,10 @@ import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { submitButton } from '../ui/submitButton.ts'
 import type { LoyaltyTotals } from './amounts.ts'
-import type { LoyaltyFacade } from './facade.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
 import { redeem, type Redemption } from './redemption.ts'
 import { scanOnTap, scanText } from './scanButton.ts'
+import type { LoyaltyScheme } from './scheme.ts'
 
 /** The offer to redeem, and its price. */
 export interface OfferInfo extends LoyaltyTotals {
@@ -19,14 +19,14 @@ export interface OfferInfo extends LoyaltyTotals {
 }
 
 /** The staff's form, on the customer's phone: for an offer, or to redeem or award any number of points. */
-export function openRedeemForm(facade: LoyaltyFacade, offerInfo?: OfferInfo): Panel {
-  const tab = facade.GetTab()
+export function openRedeemForm(scheme: LoyaltyScheme, offerInfo?: OfferInfo): Panel {
+  const tab = scheme.getTab()
   const send = async (scannedCode?: string) => {
     const entered = { mode: 'redeem', offer: '', ...form.getValues() } as Redemption
     closeKeyboard()
     const isDone = await (scannedCode === undefined
-      ? redeem(facade, entered, 'Invalid password, please try again! [newline]')
-      : redeem(facade, { ...entered, password: scannedCode }, 'Invalid qr code, please try again!'))
+      ? redeem(scheme, entered, 'Invalid password, please try again! [newline]')
+      : redeem(scheme, { ...entered, password: scannedCode }, 'Invalid qr code, please try again!'))
     if (isDone) closePage(page)
   }
 
@@ -43,7 +43,7 @@ export function openRedeemForm(facade: LoyaltyFacade, offerInfo?: OfferInfo): Pa
     {
       xtype: 'component',
       cls: 'loyalty_staff_note',
-      content: ownerHtml(LOYALTY_REPOSITORY.GetMessage(tab.tab_id, 'admin')),
+      content: ownerHtml(loyaltyStore.message(tab.tab_id, 'admin')),
     },
     ...(offerInfo ? offerFields(offerInfo) : customFields(modeChosen)),
     new TextField({ name: 'password', label: 'Password', type: 'password' }),

@@ -1,12 +1,12 @@
 import { isRecord } from '../core/isRecord.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { wholeNumber } from './amounts.ts'
-import type { LoyaltyFacade } from './facade.ts'
-import { HtmlHelper } from './htmlHelper.ts'
-import { LOYALTY_REPOSITORY, pointsOnServer } from './loyaltyStore.ts'
-import { SecurityHelper } from './redeemChecks.ts'
+import { loyaltyStore, pointsOnServer } from './loyaltyStore.ts'
+import { messages } from './messages.ts'
+import { redeemChecks } from './redeemChecks.ts'
+import type { LoyaltyScheme } from './scheme.ts'
 import { askForChange, askForPoints, baseQuery } from './service.ts'
-import { FormatHelper } from './wording.ts'
+import { wording } from './wording.ts'
 
 /** What staff have entered. */
 export interface Redemption {
@@ -24,17 +24,17 @@ const failed = 'Your request could not be completed, please try again later. [ne
 
 /** Redeems or awards points. False when staff can try again; the user is told in either case. */
 export async function redeem(
-  facade: LoyaltyFacade,
+  scheme: LoyaltyScheme,
   redemption: Redemption,
   wrongCodeMessage: string,
 ): Promise<boolean> {
-  if (!FormatHelper.CheckRedeemings(redemption, true)) return false
-  const { tab_id } = facade.GetTab()
+  if (!redeemChecks.canBeSent(redemption, true)) return false
+  const { tab_id } = scheme.getTab()
   const { mode, offer, points, password } = redemption
-  const conditions = LOYALTY_REPOSITORY.GetConditions(tab_id, offer)
+  const conditions = loyaltyStore.conditions(tab_id, offer)
   if (!conditions) return refuse(noConnection)
   const known = { ...conditions, redeem_mode: mode }
-  if (!SecurityHelper.ValidateConditions(known, redemption, false, wrongCodeMessage)) return false
+  if (!redeemChecks.isAllowed(known, redemption, false, wrongCodeMessage)) return false
 
   const amounts = { points, checkins: 0, qrscans: 0 }
   const query = { ...baseQuery(tab_id), offer: offer || undefined, ...amounts, pass: password, mode }
@@ -42,20 +42,15 @@ export async function redeem(
   const reply = await whileMasked(isAward ? award(tab_id, query) : askForChange(query), {
     msg: 'Updating...',
   })
-  if (reply === undefined) return isAward ? refuse(noConnection) : keepForLater(facade, redemption)
+  if (reply === undefined) return isAward ? refuse(noConnection) : keepForLater(scheme, redemption)
   if (!isRecord(reply) || reply.error) {
     console.warn('The redemption was refused', isRecord(reply) ? reply.error : reply)
     return refuse(failed)
   }
   // The phone must not grant them again if the reload below gets no answer.
-  if (!isAward) facade.GetCalcPointsHelper().RemovePoints(amounts, (totals) => facade.showPoints(totals))
-  HtmlHelper.Alert(
-    'Success',
-    isAward
-      ? FormatHelper.SuccessAddedPointsMessage(reply)
-      : FormatHelper.SuccessSpendedPointsMessage(amounts),
-  )
-  void facade.update()
+  if (!isAward) scheme.getUserPoints().RemovePoints(amounts, (totals) => scheme.showPoints(totals))
+  messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
+  void scheme.update()
   return true
 }
 
@@ -69,29 +64,29 @@ async function award(tabId: string, query: { points: string }): Promise<unknown>
 }
 
 /** Keeps a redemption on the phone: it goes to the server with the tab's next request. */
-function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boolean {
-  const { tab_id } = facade.GetTab()
+function keepForLater(scheme: LoyaltyScheme, { offer, points }: Redemption): boolean {
+  const { tab_id } = scheme.getTab()
   const amounts = { points, checkins: 0, qrscans: 0 }
   const entry = { ...amounts, offer }
-  if (!LOYALTY_REPOSITORY.SavePointsForOflline(tab_id, entry)) return refuse(noConnection)
+  if (!loyaltyStore.keepRedemption(tab_id, entry)) return refuse(noConnection)
   let isGranted = false
-  facade.GetCalcPointsHelper().RemovePoints(
+  scheme.getUserPoints().RemovePoints(
     amounts,
     (totals) => {
       isGranted = true
-      HtmlHelper.Alert('Success', FormatHelper.SuccessSpendedPointsMessage(amounts))
-      const offers = LOYALTY_REPOSITORY.GetOffers(tab_id)
+      messages.tell('Success', wording.spent(amounts))
+      const offers = loyaltyStore.offers(tab_id)
       if (offers) {
         const marked = offers.map((one) => ({
           ...one,
-          canBeReemed: FormatHelper.GetMarkRemeed(one, totals),
+          canBeReemed: redeemChecks.isCovered(one, totals),
         }))
-        facade.offers.load(marked)
+        scheme.offers.load(marked)
       }
-      facade.showPoints(totals)
+      scheme.showPoints(totals)
     },
     (reason) => {
-      LOYALTY_REPOSITORY.RemovePointsForOflline(tab_id, [entry])
+      loyaltyStore.forgetRedemptions(tab_id, [entry])
       refuse(`${noConnection} Error: ${reason}[newline]`)
     },
   )
@@ -99,6 +94,6 @@ function keepForLater(facade: LoyaltyFacade, { offer, points }: Redemption): boo
 }
 
 function refuse(message: string): false {
-  HtmlHelper.Alert('Sorry', message)
+  messages.tell('Sorry', message)
   return false
 }

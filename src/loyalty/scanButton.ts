@@ -1,7 +1,7 @@
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { Button } from '../screen/index.ts'
-import { HtmlHelper } from './htmlHelper.ts'
+import { messages } from './messages.ts'
 
 /** Has a button start a scan: with the phone's scanner at a tap, in a browser once a photo of the code has been chosen. */
 export function scanOnTap(button: Button, startScan: () => void): Button {
@@ -15,7 +15,7 @@ export function scanText(
   onText: (text: string) => void,
   failure = 'Scan failed, please try again [newline]',
 ): void {
-  const fail = () => HtmlHelper.Alert('Error', failure)
+  const fail = () => messages.tell('Error', failure)
   if (!calls.scan) fail()
   calls.scan?.(({ cancelled, text }) => {
     if (cancelled) return

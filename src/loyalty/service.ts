@@ -4,7 +4,7 @@ import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { wholeNumber } from './amounts.ts'
-import { LOYALTY_REPOSITORY, pointsOnServer, type OfflineRedemption } from './loyaltyStore.ts'
+import { loyaltyStore, pointsOnServer, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
 
@@ -52,7 +52,7 @@ export async function askWithRedemptions<T>(
   read: (json: unknown) => T | undefined,
   send = ask,
 ): Promise<T | undefined> {
-  const isWaiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId) !== null
+  const isWaiting = loyaltyStore.waitingRedemptions(tabId) !== null
   if (!isWaiting || sending.has(tabId)) return read(await send(query(undefined)))
   sending.add(tabId)
   try {
@@ -60,7 +60,7 @@ export async function askWithRedemptions<T>(
       // Another window may have handed them in by now.
       const waiting = await findUncounted(tabId)
       const value = read(await send(query(waiting.length > 0 ? JSON.stringify(waiting) : undefined)))
-      if (value !== undefined) LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, waiting)
+      if (value !== undefined) loyaltyStore.forgetRedemptions(tabId, waiting)
       return value
     })
   } finally {
@@ -73,14 +73,14 @@ export async function askWithRedemptions<T>(
  * when it can't be asked, or the points are changing at this moment.
  */
 async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
-  const waiting = LOYALTY_REPOSITORY.LoadPointsForOflline(tabId) ?? []
+  const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
   const before = pointsOnServer(tabId)
   if (waiting.length === 0 || Number.isNaN(before)) return waiting
   const { begun, open } = changes
   const now = await askForPoints(tabId)
   if (Number.isNaN(now) || open > 0 || begun !== changes.begun) return []
   const counted = findSum(waiting, before - now)
-  LOYALTY_REPOSITORY.RemovePointsForOflline(tabId, counted)
+  loyaltyStore.forgetRedemptions(tabId, counted)
   return waiting.filter((one) => !counted.includes(one))
 }
 

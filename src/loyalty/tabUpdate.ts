@@ -1,33 +1,33 @@
 import type { Tab } from '../core/types.ts'
 import type { Store } from '../screen/index.ts'
-import type { LoyaltyFacade } from './facade.ts'
-import { HtmlHelper, type PageOptions } from './htmlHelper.ts'
 import { loyaltyData } from './loyaltyData.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
+import { pageParts, type PageOptions } from './pageParts.ts'
+import type { LoyaltyScheme } from './scheme.ts'
 
 export const tabUpdate = {
   /** Asks for a tab's data, and shows them on its pages. Without a reply these stay as they are. */
-  async updateLoyalty(
+  async update(
     _isMain: boolean,
     tab: Tab,
     offers: Store<LoyaltyOffer>,
-    facade: LoyaltyFacade,
+    scheme: LoyaltyScheme,
   ): Promise<void> {
-    await loyaltyData.getJsonLoyaltyData(tab, undefined, (fresh, totals) => {
+    await loyaltyData.load(tab, undefined, (fresh, totals) => {
       if (fresh) {
         offers.load(fresh)
-        for (const page of facade.pages()) showWaysToEarn(page, tab)
+        for (const page of scheme.pages()) showWaysToEarn(page, tab)
       }
-      if (totals) facade.showPoints(totals)
+      if (totals) scheme.showPoints(totals)
     })
   },
 }
 
 function showWaysToEarn(page: PageOptions, { tab_id }: Tab): void {
-  const canCheckIn = LOYALTY_REPOSITORY.CanUseChackin(tab_id)
-  const canScan = LOYALTY_REPOSITORY.CanUseQR(tab_id)
-  HtmlHelper.GetDockedButtonsHeader(page)?.setHidden(!canCheckIn && !canScan)
-  HtmlHelper.GetDockedButtonsBox(page)?.setHidden(!canCheckIn && !canScan)
-  HtmlHelper.GetCheckInDockedButton(page)?.setHidden(!canCheckIn)
-  HtmlHelper.GetQRScanDockedButton(page)?.setHidden(!canScan)
+  const canCheckIn = loyaltyStore.canCheckIn(tab_id)
+  const canScan = loyaltyStore.canScan(tab_id)
+  pageParts.invitation(page)?.setHidden(!canCheckIn && !canScan)
+  pageParts.ways(page)?.setHidden(!canCheckIn && !canScan)
+  pageParts.checkInButton(page)?.setHidden(!canCheckIn)
+  pageParts.scanButton(page)?.setHidden(!canScan)
 }

@@ -1,20 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { HtmlHelper } from './htmlHelper.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
-import { SecurityHelper } from './redeemChecks.ts'
-import { FormatHelper } from './wording.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
+import { messages } from './messages.ts'
+import { redeemChecks } from './redeemChecks.ts'
+import { wording } from './wording.ts'
 
 let told: unknown[] | undefined
 
 beforeEach(() => {
   told = undefined
-  vi.spyOn(HtmlHelper, 'Alert').mockImplementation((...message) => (told = message))
+  vi.spyOn(messages, 'tell').mockImplementation((...message) => (told = message))
 })
 afterEach(() => localStorage.clear())
 
 test('totals are worded with those that there are', () => {
-  const words = (...values: Parameters<typeof FormatHelper.GetForrmatedPoint>) =>
-    FormatHelper.GetForrmatedPoint(...values)
+  const words = (...values: Parameters<typeof wording.amounts>) => wording.amounts(...values)
   expect(words({ points: '1', checkins: 2, qrscans: 0, social_shares: 3 }, 'You have', '!')).toBe(
     'You have 1 point, 2 check-ins, 3 social shares!',
   )
@@ -23,22 +22,18 @@ test('totals are worded with those that there are', () => {
 })
 
 test('what was spent and earned is told line by line', () => {
-  expect(FormatHelper.SuccessSpendedPointsMessage({ points: '190', checkins: 0 })).toBe(
-    'You spent:[newline] 190 Points [newline]',
-  )
+  expect(wording.spent({ points: '190', checkins: 0 })).toBe('You spent:[newline] 190 Points [newline]')
   const before = { points: 10, checkins: 2, social_shares: 0 }
-  expect(
-    FormatHelper.SuccessEarnedPointsMessage(before, { points: '15', checkins: 2, social_shares: 1 }),
-  ).toBe('You have earned:[newline]+5 Points[newline]+1 Social Share [newline]')
-  expect(FormatHelper.SuccessAddedPointsMessage({ points: 30, checkins: 0 })).toBe(
-    'You have earned:[newline]+30 Points [newline]',
+  expect(wording.earned(before, { points: '15', checkins: 2, social_shares: 1 })).toBe(
+    'You have earned:[newline]+5 Points[newline]+1 Social Share [newline]',
   )
-  LOYALTY_REPOSITORY.SaveLoyaltyTab('7', { user: { points: 10, checkins: 2, qrscans: 0 } })
+  expect(wording.added({ points: 30, checkins: 0 })).toBe('You have earned:[newline]+30 Points [newline]')
+  loyaltyStore.saveTab('7', { user: { points: 10, checkins: 2, qrscans: 0 } })
   const after = { points: 15, checkins: 3, qrscans: 0 }
-  expect(FormatHelper.GetFormatedPointForShare(after, 'I got [points]! [points]', '7')).toBe(
+  expect(wording.forShare(after, 'I got [points]! [points]', '7')).toBe(
     'I got +5 Points, +1 Check-In! [points]',
   )
-  expect(FormatHelper.GetFormatedPointForShare(after, null, 7)).toBe('+5 Points, +1 Check-In')
+  expect(wording.forShare(after, null, 7)).toBe('+5 Points, +1 Check-In')
 })
 
 test.each([
@@ -49,7 +44,7 @@ test.each([
   [{ points: '0', password: 'x' }, undefined],
   [{ points: '12 please', password: 'x' }, undefined],
 ])('the form’s values %j: %s', (values, problem) => {
-  expect(FormatHelper.CheckRedeemings(values, true)).toBe(!problem)
+  expect(redeemChecks.canBeSent(values, true)).toBe(!problem)
   expect(told).toEqual(problem && ['Sorry', problem])
 })
 
@@ -83,7 +78,7 @@ test.each([
   ],
   ['a redemption that is covered', offer({ points: 100 }), { points: '100', password: '4321' }, true],
 ])('%s', (_, conditions, entered, result) => {
-  expect(SecurityHelper.ValidateConditions(conditions, entered, false, 'Wrong!')).toBe(result === true)
+  expect(redeemChecks.isAllowed(conditions, entered, false, 'Wrong!')).toBe(result === true)
   expect(told).toEqual(Array.isArray(result) ? result : undefined)
 })
 

@@ -7,7 +7,7 @@ import { whileMasked } from './whileMasked.ts'
  * Does what needs the code of a tab type: at once, but on a phone's first start that code may still be on its way. When it
  * can't be had, the user is told, and `giveUp` takes back what was done already.
  *
- *     withCode('loyalty', () => calls.CreateLoyaltyPanel?.(title, tabId, false))
+ *     withCode('loyalty', () => calls.openLoyaltyTab?.(title, tabId, false))
  */
 export function withCode(type: string, step: () => void, giveUp?: () => void): void {
   if (registry.lacks(type)) void fetchFirst(type, step, giveUp)

@@ -21,9 +21,9 @@ test('the page sums up the credit and each loyalty tab, anew when the user comes
   Object.assign(calls, {
     redeem: () => {},
     account_getLoyalty: () => 0,
-    GetUserPoints: () => ({}),
-    GetForrmatedPoint: () => earned,
-    CreateLoyaltyPanel(title: string, id: string, isMain: boolean, options: { onBackFunction: () => void }) {
+    loyaltyTotals: () => ({}),
+    loyaltyAmounts: () => earned,
+    openLoyaltyTab(title: string, id: string, isMain: boolean, options: { onBackFunction: () => void }) {
       opened.push([title, id, isMain])
       back = options.onBackFunction
     },

@@ -50,11 +50,11 @@ function tabRows(onReturn: () => void): TemplateResult[] {
     const tabId = String(id)
     const tab = helpers.isTabActive(tabId) && dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
     if (!tab) return []
-    const earned = calls.GetForrmatedPoint?.(calls.GetUserPoints?.(tabId) ?? {}, '', '', '').trim()
+    const earned = calls.loyaltyAmounts?.(calls.loyaltyTotals?.(tabId) ?? {}, '', '', '').trim()
     const body = earned
       ? html`${text('label|you have earned', { case: 'sentence' })}: <br />${earned}`
       : ownerHtml(invitationOf(info))
-    const show = () => calls.CreateLoyaltyPanel?.(tab.label, tabId, false, { onBackFunction: onReturn })
+    const show = () => calls.openLoyaltyTab?.(tab.label, tabId, false, { onBackFunction: onReturn })
     const open = () => withCode('loyalty', show)
     return [row(tab.label, body, text('button|open'), open)]
   })

@@ -11,11 +11,11 @@ export const loyaltyState = {
 /** What `loyalty/` does for code that can't import it. */
 export interface LoyaltyCalls {
   /** What the user has earned in a loyalty tab. */
-  GetUserPoints(tabId: string): object
+  loyaltyTotals(tabId: string): object
   /** The totals as a text, between a prefix and a suffix; else, when nothing has been earned, the last text. */
-  GetForrmatedPoint(totals: object, prefix: string, suffix: string, otherwise: string): string
+  loyaltyAmounts(totals: object, prefix: string, suffix: string, otherwise: string): string
   /** Opens a loyalty tab; as a page when it is no main tab. */
-  CreateLoyaltyPanel(
+  openLoyaltyTab(
     title: string,
     tabId: string,
     isMainTab: boolean,

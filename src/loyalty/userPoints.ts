@@ -1,10 +1,10 @@
 import type { Tab } from '../core/types.ts'
 import type { LoyaltyTotals } from './amounts.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
-import { FormatHelper } from './wording.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
+import { wording } from './wording.ts'
 
 /** The totals of one loyalty tab's user. */
-export class CalcPointsHelper {
+export class UserPoints {
   private readonly tab: Tab
 
   constructor(tab: Tab) {
@@ -16,10 +16,10 @@ export class CalcPointsHelper {
   GetUserPoints(isWorded?: false): LoyaltyTotals
   GetUserPoints(isWorded = false, prefix?: string, suffix?: string): LoyaltyTotals | string {
     const { tab_id } = this.tab
-    const totals = LOYALTY_REPOSITORY.GetUserPoints(tab_id)
+    const totals = loyaltyStore.totals(tab_id)
     if (!isWorded) return totals
-    const invitation = LOYALTY_REPOSITORY.GetMessage(tab_id, 'loyalty') ?? undefined
-    return FormatHelper.GetForrmatedPoint(totals, prefix, suffix, invitation)
+    const invitation = loyaltyStore.message(tab_id, 'loyalty') ?? undefined
+    return wording.amounts(totals, prefix, suffix, invitation)
   }
 
   /** Takes what was redeemed without a connection from the stored totals. */
@@ -30,7 +30,7 @@ export class CalcPointsHelper {
   ): void {
     let totals: LoyaltyTotals
     try {
-      totals = LOYALTY_REPOSITORY.MinusUserPoints(this.tab.tab_id, amounts)
+      totals = loyaltyStore.takeFromTotals(this.tab.tab_id, amounts)
     } catch (error) {
       onRefusal?.((error as Error).message)
       return

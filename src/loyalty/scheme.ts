@@ -3,25 +3,29 @@ import type { Tab } from '../core/types.ts'
 import { Store, type List, type Panel } from '../screen/index.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import type { LoyaltyTotals } from './amounts.ts'
-import type { CalcPointsHelper } from './calcPointsHelper.ts'
-import type { CommunicateHelper } from './communicateHelper.ts'
-import { loyaltyHelpers } from './helpers.ts'
-import { HtmlHelper, type PageOptions } from './htmlHelper.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { Earning } from './earning.ts'
+import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
 import { offerList, openOffer } from './offers.ts'
+import { pageParts, type PageOptions } from './pageParts.ts'
 import { openRedeemForm, type OfferInfo } from './redeemForm.ts'
 import { tabUpdate } from './tabUpdate.ts'
-import { FormatHelper } from './wording.ts'
+import { UserPoints } from './userPoints.ts'
+
+/**
+ * What each loyalty tab has of its own. A patch may put classes of its own in their place, so their methods have the names
+ * that patches know.
+ */
+export const schemeParts = { Earning, UserPoints }
 
 /** What all pages of one loyalty tab share, for the whole run of the app. */
-export class LoyaltyFacade {
+export class LoyaltyScheme {
   readonly title: string
   readonly isMain: boolean
   /** The rows of each list of the tab. */
   readonly offers: Store<LoyaltyOffer>
   private readonly tab: Tab
-  private readonly communicateHelper: CommunicateHelper
-  private readonly calcPointsHelper: CalcPointsHelper
+  private readonly earning: Earning
+  private readonly userPoints: UserPoints
   private rootList: List<LoyaltyOffer> | undefined
   /** The card on the bar, and the page that was opened last. */
   private card: Panel | undefined
@@ -32,36 +36,36 @@ export class LoyaltyFacade {
     this.title = title
     this.isMain = isMain
     this.tab = dispatch.findTab(state.json_TabInfo?.tabs, 'loyalty', title) ?? tab
-    this.offers = new Store(LOYALTY_REPOSITORY.GetOffers(this.tab.tab_id) ?? [])
-    this.communicateHelper = new loyaltyHelpers.CommunicateHelper(this.tab, this.offers, isMain, this)
-    this.calcPointsHelper = new loyaltyHelpers.CalcPointsHelper(this.tab)
+    this.offers = new Store(loyaltyStore.offers(this.tab.tab_id) ?? [])
+    this.earning = new schemeParts.Earning(this.tab, this.offers, isMain, this)
+    this.userPoints = new schemeParts.UserPoints(this.tab)
   }
 
-  GetTab(): Tab {
+  getTab(): Tab {
     return this.tab
   }
 
-  GetCalcPointsHelper(): CalcPointsHelper {
-    return this.calcPointsHelper
+  getUserPoints(): UserPoints {
+    return this.userPoints
   }
 
-  GetCommunicateHelper(): CommunicateHelper {
-    return this.communicateHelper
+  getEarning(): Earning {
+    return this.earning
   }
 
-  GetRootPanel(): Panel | undefined {
+  getPage(): Panel | undefined {
     return this.rootPanel
   }
 
-  SetRootPanel(panel: Panel): void {
+  setPage(panel: Panel): void {
     this.rootPanel = panel
   }
 
-  SetCard(card: Panel): void {
+  setCard(card: Panel): void {
     this.card = card
   }
 
-  GetRootList(): List<LoyaltyOffer> | undefined {
+  getOfferList(): List<LoyaltyOffer> | undefined {
     return this.rootList
   }
 
@@ -70,32 +74,32 @@ export class LoyaltyFacade {
     return this.tab.cr !== 'false'
   }
 
-  GetLoyaltyRootList(): List<LoyaltyOffer> {
+  createOfferList(): List<LoyaltyOffer> {
     this.rootList = offerList(this)
     return this.rootList
   }
 
   /** Opens the page of an offer, with a way to redeem it when the totals cover its price. */
-  GetLoyaltyDetails(offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
+  openOffer(offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
     return openOffer(this, offer, totals)
   }
 
   /** Opens the form with which staff redeem an offer or, without one, redeem and award points. */
-  GetReedemPanel(offerInfo?: OfferInfo): Panel {
+  openRedeemForm(offerInfo?: OfferInfo): Panel {
     return openRedeemForm(this, offerInfo)
   }
 
-  CheckInHandler(): void {
-    this.communicateHelper.CheckInCommunicate()
+  checkIn(): void {
+    this.earning.CheckInCommunicate()
   }
 
-  ScanQRHandler(): void {
-    this.communicateHelper.ScanQRCommunicate()
+  scan(): void {
+    this.earning.ScanQRCommunicate()
   }
 
   /** Fetches the tab's data, and shows them. */
   update(): Promise<void> {
-    return tabUpdate.updateLoyalty(this.isMain, this.tab, this.offers, this)
+    return tabUpdate.update(this.isMain, this.tab, this.offers, this)
   }
 
   /** The pages that show the tab at the moment. */
@@ -109,15 +113,15 @@ export class LoyaltyFacade {
 
   showPoints(totals: LoyaltyTotals): void {
     for (const page of this.pages()) {
-      const head = HtmlHelper.GetPointsDockedPanel(page)
-      if (head) FormatHelper.UpdatePointsPanel(head, totals)
+      const head = pageParts.pointsHead(page)
+      if (head) pageParts.showPoints(head, totals)
     }
   }
 
   /** Shows that a check-in is finding out where the phone is. */
   markCheckIn(isBusy: boolean): void {
     for (const page of this.pages()) {
-      HtmlHelper.GetCheckInDockedButton(page)?.el.setAttribute('aria-busy', String(isBusy))
+      pageParts.checkInButton(page)?.el.setAttribute('aria-busy', String(isBusy))
     }
   }
 }

@@ -1,7 +1,7 @@
 import type { Tab } from '../core/types.ts'
 import { share } from '../services/share.ts'
 import { alerts } from '../ui/alerts.ts'
-import { LOYALTY_REPOSITORY } from './loyaltyStore.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
 
 const FACEBOOK = 0
 const TWITTER = 1
@@ -9,11 +9,11 @@ const TWITTER = 1
 const clickGuard = 2000
 
 /** Tells the user what has been earned, and offers to share it. */
-export const SocialShareHelper = {
-  canClick: true,
+export const sharing = {
+  canChoose: true,
 
   /** `onShared` runs once the user has shared it; only the native shell tells. */
-  InitUI(tab: Tab, successText: string, shareText: string, onShared: () => void): void {
+  offer(tab: Tab, successText: string, shareText: string, onShared: () => void): void {
     const networks: Record<string, number> = { facebook: FACEBOOK, twitter: TWITTER }
     new alerts.MessageBox({
       title: 'Success',
@@ -25,17 +25,17 @@ export const SocialShareHelper = {
         { text: 'Skip', itemId: 'cancel' },
       ],
       callback: (choice) => {
-        if (!SocialShareHelper.canClick) return
-        SocialShareHelper.canClick = false
-        setTimeout(() => (SocialShareHelper.canClick = true), clickGuard)
+        if (!sharing.canChoose) return
+        sharing.canChoose = false
+        setTimeout(() => (sharing.canChoose = true), clickGuard)
         const network = networks[choice]
-        if (network !== undefined) SocialShareHelper.Post(tab, network, shareText, onShared)
+        if (network !== undefined) sharing.post(tab, network, shareText, onShared)
       },
     })
   },
 
-  Post(tab: Tab, network: number, shareMessage: string, onShared: () => void): void {
-    const link = LOYALTY_REPOSITORY.GetMessage(tab.tab_id, 'url')
+  post(tab: Tab, network: number, shareMessage: string, onShared: () => void): void {
+    const link = loyaltyStore.message(tab.tab_id, 'url')
     const shareLink = link && link !== 'null' ? link : undefined
     const { shareViaFacebook, shareViaTwitter } = share.socialShare
     const post = network === FACEBOOK ? shareViaFacebook : shareViaTwitter

@@ -7,14 +7,14 @@ import { messageBox } from '../screen/messageBox.ts'
 import type { Store } from '../screen/index.ts'
 import { position } from '../services/position.ts'
 import { mask } from '../ui/mask.ts'
-import type { LoyaltyFacade } from './facade.ts'
-import { HtmlHelper } from './htmlHelper.ts'
-import { LOYALTY_REPOSITORY, type LoyaltyOffer } from './loyaltyStore.ts'
+import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
+import { messages } from './messages.ts'
 import { scanText } from './scanButton.ts'
+import type { LoyaltyScheme } from './scheme.ts'
 import { askForChange, askWithRedemptions, baseQuery } from './service.ts'
-import { SocialShareHelper } from './shareHelper.ts'
+import { sharing } from './sharing.ts'
 import { tabUpdate } from './tabUpdate.ts'
-import { FormatHelper } from './wording.ts'
+import { wording } from './wording.ts'
 
 /** Something that earns: a check-in with where it was made, or a scanned code. */
 type Visit = { checkin: Position } | { qrdata: string }
@@ -23,11 +23,11 @@ const replayInterval = 30_000
 const reloadInterval = 60_000
 
 /** What a loyalty tab's user does to earn. One for each tab, for the whole run of the app. */
-export class CommunicateHelper {
+export class Earning {
   private readonly tab: Tab
   private readonly offers: Store<LoyaltyOffer>
   private readonly isMain: boolean
-  private readonly facade: LoyaltyFacade
+  private readonly scheme: LoyaltyScheme
   /** Counts the check-ins that have asked for the position: only the last one is sent. */
   private located = 0
 
@@ -46,11 +46,11 @@ export class CommunicateHelper {
     },
   }
 
-  constructor(tab: Tab, offers: Store<LoyaltyOffer>, isMain: boolean, facade: LoyaltyFacade) {
+  constructor(tab: Tab, offers: Store<LoyaltyOffer>, isMain: boolean, scheme: LoyaltyScheme) {
     this.tab = tab
     this.offers = offers
     this.isMain = isMain
-    this.facade = facade
+    this.scheme = scheme
     this.OfflineWoker.Init()
   }
 
@@ -64,14 +64,14 @@ export class CommunicateHelper {
     const attempt = ++this.located
     const once = (act: () => void) => () => {
       if (attempt !== this.located) return
-      this.facade.markCheckIn(false)
+      this.scheme.markCheckIn(false)
       act()
     }
-    this.facade.markCheckIn(true)
+    this.scheme.markCheckIn(true)
     position.getLocation(
       once(() => void this.send({ checkin: heldPosition() })),
       once(() =>
-        HtmlHelper.Alert('Error', 'Could not determine your location, please try again later [newline]'),
+        messages.tell('Error', 'Could not determine your location, please try again later [newline]'),
       ),
     )
   }
@@ -91,7 +91,7 @@ export class CommunicateHelper {
   private async send(visit: Visit, isReplay = false, redeemCode?: string): Promise<void> {
     const tell = (message: string) => {
       if (isReplay) console.warn(message)
-      else HtmlHelper.Alert('Error', `${message} [newline]`)
+      else messages.tell('Error', `${message} [newline]`)
     }
     if (!isReplay) mask.show({ msg: 'Updating...' })
     const query = (offlineredeem: string | undefined) => ({
@@ -123,11 +123,11 @@ export class CommunicateHelper {
 
   private tellEarning(totals: Record<string, unknown>, template: 'share_checkin' | 'share_qr'): void {
     const { tab_id } = this.tab
-    const message = LOYALTY_REPOSITORY.GetMessage(tab_id, template)
-    SocialShareHelper.InitUI(
+    const message = loyaltyStore.message(tab_id, template)
+    sharing.offer(
       this.tab,
-      FormatHelper.SuccessEarnedPointsMessage(LOYALTY_REPOSITORY.GetUserPoints(tab_id), totals),
-      FormatHelper.GetFormatedPointForShare(totals, message, tab_id),
+      wording.earned(loyaltyStore.totals(tab_id), totals),
+      wording.forShare(totals, message, tab_id),
       () => void this.countShare(),
     )
     void this.reload()
@@ -140,13 +140,13 @@ export class CommunicateHelper {
       refuse(reply.error)
       return
     }
-    const before = LOYALTY_REPOSITORY.GetUserPoints(this.tab.tab_id)
-    HtmlHelper.Alert('Success', FormatHelper.SuccessEarnedPointsMessage(before, reply))
+    const before = loyaltyStore.totals(this.tab.tab_id)
+    messages.tell('Success', wording.earned(before, reply))
     await this.reload()
   }
 
   private reload(): Promise<void> {
-    return tabUpdate.updateLoyalty(this.isMain, this.tab, this.offers, this.facade)
+    return tabUpdate.update(this.isMain, this.tab, this.offers, this.scheme)
   }
 }
 
@@ -168,5 +168,5 @@ function heldPosition(): Position {
 }
 
 function refuse(reason: unknown): void {
-  HtmlHelper.Alert('Sorry', `${String(reason)} [newline]`)
+  messages.tell('Sorry', `${String(reason)} [newline]`)
 }

@@ -150,10 +150,14 @@ export function voucherRow({ image, expiryDate }: Voucher, { title, note }: RowP
     style=${image ? `background-image: ${cssUrl(image)}` : ''}
   >
     ${title}
-    <div class="voucher_row_info">
-      <span>${expiryDate ? expiryText(expiryDate) : nothing}</span>
-      ${note ? html`<b>${note}</b>` : nothing}
-    </div>
+    ${
+      image || expiryDate || note
+        ? html`<div class="voucher_row_info">
+            <span>${expiryDate ? expiryText(expiryDate) : nothing}</span>
+            ${note ? html`<b>${note}</b>` : nothing}
+          </div>`
+        : nothing
+    }
   </div>`
 }
 

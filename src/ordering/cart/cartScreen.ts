@@ -10,6 +10,7 @@ import type { Tab } from '../../core/types.ts'
 import { Component, type PanelConfig } from '../../screen/index.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { localiseText } from '../../ui/localiseText.ts'
+import { stateView } from '../../ui/stateView.ts'
 import { checkout } from '../checkout/checkout.ts'
 import { deliveryArea } from '../checkout/deliveryArea.ts'
 import type { FulfilmentType, Offer } from '../types.ts'
@@ -101,7 +102,7 @@ function infoOf(type: FulfilmentType): string {
 
 function emptyCart(): TemplateResult {
   return html`<div class="cart_empty_wrapper" id="cart_empty_wrapper">
-    <p>Your cart is empty.</p>
+    ${stateView('empty', { text: 'Your cart is empty.' })}
     <button type="button" class="x-button x-button-normal button" @click=${() => cartScreen.cartOpenMenu()}>
       Open Menu
     </button>

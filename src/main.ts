@@ -53,6 +53,8 @@ orientation.bindEvents()
 registry.use(features)
 void crmIntegrationCache.load()
 void registry.loadCommon()
+// Many apps wait for it once they know their tabs.
+void import('./startData.ts').catch(() => {})
 
 // A patch may replace anything above before its first use.
 void patch.run(() => registry.loadEverything(startLimit.left())).then(startSetup)

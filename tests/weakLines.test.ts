@@ -136,3 +136,19 @@ test.each(kinds)(
   },
   240_000,
 )
+
+test.each([
+  ['wrenfold', 'levelForm', 'showPopupSelectLevel(1)', 'Select Level'],
+  ['wrenfold-forms', 'contacts', `createContactsWidgetTab('Friends', { show: true })`, 'Friends'],
+])('in %s the code of "%s" that does not come is told, and comes at the second try', async (...row) => {
+  const [app, file, open, title] = row
+  const player = await stage.player(app)
+  const { page, context } = player
+  const mend = await breakRequests(context, (path) => path.startsWith(`assets/${file}-`), 'broken off')
+  await page.evaluate(`void ${open}`)
+  await page.getByText('Connection Error', { exact: true }).waitFor()
+  mend()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await page.evaluate(`void ${open}`)
+  await page.getByText(title, { exact: true }).filter({ visible: true }).last().waitFor()
+})

@@ -4,6 +4,7 @@ import { Component } from '../screen/index.ts'
 import { loginAjax, type UserReply } from '../services/ajax.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
 
@@ -15,7 +16,8 @@ const DONE = 'your account has been deactivated and associated data will be dele
 export const requestAccountDeletion = {
   /** Asks the logged-in user to confirm with the password. After a failure the sheet comes back with what was typed. */
   async showConfirmation(typed = '', isWrong = false): Promise<void> {
-    const { ModalActionSheet } = await import('../ui/modalActionSheet.ts')
+    const screen = await fetchScreen(import('../ui/modalActionSheet.ts'))
+    if (!screen) return
     const field = new TextField({
       name: 'confirm_password',
       type: 'password',
@@ -26,7 +28,7 @@ export const requestAccountDeletion = {
     const warning = localiseText.getText(`delete-account|text|${WARNING}`, { case: 'sentence' })
     const title = (key: string) =>
       localiseText.getText(`delete-account|${key}`, { case: 'title', escape: 'html' })
-    new ModalActionSheet({
+    new screen.ModalActionSheet({
       title: title('title|confirm account deletion'),
       items: [field, new Component({ cls: 'mas_content', content: warning })],
       buttons: [{ title: title('button|delete account'), ref: 'confirm_delete' }],

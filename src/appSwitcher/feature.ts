@@ -1,5 +1,6 @@
 import type { Feature } from '../core/feature.ts'
 import { publish } from '../core/publish.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { leaving } from './leaving.ts'
 
 /** What every app needs that may be opened in the preview player: a way out of it, and into the next one. */
@@ -9,9 +10,8 @@ export const feature: Feature = {
     exitAppPreview: () => leaving.exitAppPreview(),
     watchForShake: (threshold) => leaving.watchForShake(threshold),
     openOtherApp(appcode, login) {
-      import('./tab/logins.ts').then(
-        ({ logins }) => logins.openOtherApp(appcode, login),
-        (error: unknown) => console.warn('The login to another app could not be loaded', error),
+      void fetchScreen(import('./tab/logins.ts')).then((screen) =>
+        screen?.logins.openOtherApp(appcode, login),
       )
     },
   },

@@ -2,6 +2,7 @@ import type { Feature } from '../core/feature.ts'
 import { publish } from '../core/publish.ts'
 import type { Panel } from '../screen/index.ts'
 import type { TabScreenOptions } from '../shell/tabScreen.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { emailComposer } from './email.ts'
 import { smsComposer } from './sms.ts'
 
@@ -16,8 +17,8 @@ export const feature: Feature = {
 
 const contacts = {
   /** The page that sends a text message to contacts. Its code comes when it is called for. */
-  async createContactsWidgetTab(title: string, options?: TabScreenOptions): Promise<Panel> {
-    const { openContacts } = await import('./contacts.ts')
-    return openContacts(title, options)
+  async createContactsWidgetTab(title: string, options?: TabScreenOptions): Promise<Panel | undefined> {
+    const screen = await fetchScreen(import('./contacts.ts'))
+    return screen?.openContacts(title, options)
   },
 }

@@ -1,4 +1,5 @@
 import { publish } from '../core/publish.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { contentAudio } from './contentAudio.ts'
 import { contentHtml } from './contentHtml.ts'
 import { contentPage } from './contentPage.ts'
@@ -6,8 +7,9 @@ import { favourites } from './favourites.ts'
 
 /** What content of a single customer's app calls. */
 const forms = {
-  showPopupSelectLevel(alertLevel?: number): void {
-    void import('./levelForm.ts').then(({ showLevelForm }) => showLevelForm(Number(alertLevel)))
+  async showPopupSelectLevel(alertLevel?: number): Promise<void> {
+    const screen = await fetchScreen(import('./levelForm.ts'))
+    screen?.showLevelForm(Number(alertLevel))
   },
 }
 

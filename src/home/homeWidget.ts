@@ -1,5 +1,4 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { whileBlocked } from '../core/blocked.ts'
 import { whenIdle } from '../core/idle.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
@@ -11,8 +10,8 @@ import type { Item, PanelConfig } from '../screen/index.ts'
 import { contentActions } from '../shell/contentActions.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
-import { alerts } from '../ui/alerts.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import type { ModalActionSheet, SheetItem } from '../ui/modalActionSheet.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -148,28 +147,26 @@ export class HomeWidget extends TabScreen {
   }
 
   /** Opens the list of all news, with the one on screen marked. */
-  _didTapNewsTicker(position: number): void {
+  async _didTapNewsTicker(position: number): Promise<void> {
     if (this._newsTickerModal) return
-    void whileBlocked(loadSheet()).then(
-      ({ ModalActionSheet }) => {
-        const sheet = new ModalActionSheet({
-          cls: 'homewidget_news_ticker_mas',
-          title: html`${newsTitle()}`,
-          data: newsOf(this._newsTickerData).map((record, index) => ({
-            record,
-            html: newsEntry(record, index === position),
-          })),
-          buttons: [{ ref: 'cancel', title: html`${text('modal-action-sheet|button|close')}` }],
-          showCancelButton: false,
-          width: ModalActionSheet.COMFORTABLE_MAX,
-          callback: (item, { type }) =>
-            type === 'buttonPress' || this._didTapNewsTickerListItem(item as SheetItem),
-        })
-        sheet.panel?.on('hide', () => (this._newsTickerModal = null))
-        this._newsTickerModal = sheet
-      },
-      () => alerts.alertConnectionError(),
-    )
+    const screen = await fetchScreen(loadSheet())
+    if (!screen) return
+    const { ModalActionSheet } = screen
+    const sheet = new ModalActionSheet({
+      cls: 'homewidget_news_ticker_mas',
+      title: html`${newsTitle()}`,
+      data: newsOf(this._newsTickerData).map((record, index) => ({
+        record,
+        html: newsEntry(record, index === position),
+      })),
+      buttons: [{ ref: 'cancel', title: html`${text('modal-action-sheet|button|close')}` }],
+      showCancelButton: false,
+      width: ModalActionSheet.COMFORTABLE_MAX,
+      callback: (item, { type }) =>
+        type === 'buttonPress' || this._didTapNewsTickerListItem(item as SheetItem),
+    })
+    sheet.panel?.on('hide', () => (this._newsTickerModal = null))
+    this._newsTickerModal = sheet
   }
 
   /** False: the list stays open. */

@@ -23,7 +23,9 @@ export async function openAction(
     alerts.alertConnectionError()
     return
   }
-  const page = openPage({ title, cls: 'page', items: [{ content: await actionDetails(text) }] })
+  const content = await actionDetails(text)
+  if (!content) return
+  const page = openPage({ title, cls: 'page', items: [{ content }] })
   const control = page.el.querySelector<HTMLElement>('.action_blob_complete')
   if (control) bringToLife(control, id, onToggle)
 }

@@ -1,8 +1,12 @@
 import { html, type TemplateResult } from 'lit-html'
 import './actionDetails.css'
+import { fetchScreen } from './fetchScreen.ts'
 
-/** The details of an order, a booking or a form, which the server writes as HTML. */
-export async function actionDetails(text: string): Promise<TemplateResult> {
-  const { sanitise } = await import('./sanitise.ts')
-  return html`${sanitise(text, ['class'])}`
+/**
+ * The details of an order, a booking or a form, which the server writes as HTML. Undefined when the code that makes them
+ * harmless could not be had: the user has been told.
+ */
+export async function actionDetails(text: string): Promise<TemplateResult | undefined> {
+  const code = await fetchScreen(import('./sanitise.ts'))
+  return code && html`${code.sanitise(text, ['class'])}`
 }

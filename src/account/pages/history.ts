@@ -102,7 +102,9 @@ async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<
     return
   }
   const { detailsTitle: title } = describeAction(record)
-  openPage({ tab, title, cls: 'action_page', items: [{ content: await actionDetails(reply.text) }] })
+  const content = await actionDetails(reply.text)
+  if (content && changes === person.changes)
+    openPage({ tab, title, cls: 'action_page', items: [{ content }] })
 }
 
 async function fetchDetails({ action_id }: ActionRecord): Promise<Reply> {

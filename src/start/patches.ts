@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { local } from '../core/local.ts'
+import { Local } from '../core/local.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -84,13 +84,8 @@ export class Patch {
   }
 
   save(): void {
-    const playing = settings.appcode
-    settings.appcode = this.appcode
-    try {
-      local.keep('vl_patch', JSON.stringify(this.stored))
-    } finally {
-      settings.appcode = playing
-    }
+    // Meanwhile the player may have changed to another app.
+    new Local(this.appcode).keep('vl_patch', JSON.stringify(this.stored))
   }
 
   async pass(point: 'launch' | 'asap', loadAll: () => Promise<boolean>): Promise<void> {

@@ -19,6 +19,7 @@ import { checkout } from './checkout.ts'
 type Address = NonNullable<ReturnType<typeof userAddresses.getPrimaryDeliveryAddress>>
 
 const label = localiseText.from('user-address', { case: 'title' })
+/** The words for refused deliveries stand among those for small orders. */
 const refusal = 'alert-cart-minimum-order'
 
 /** Counts what puts an end to what is known of the area: an answer to an earlier question is about another address. */

@@ -236,3 +236,46 @@ test('details that were changed without a connection arrive later, and no messag
   await page.getByRole('button', { name: 'Send' }).tap()
   await expect.poll(() => bubbles(page), { timeout: 15_000 }).toEqual(['Before your question', 'Is a<b?'])
 })
+
+test('nothing of who has left goes to a web page, or into the details of who comes next', async () => {
+  const context = await openWide()
+  const told: string[] = []
+  await context.route('**/club?*', (route) => {
+    told.push(new URL(route.request().url()).search)
+    return route.fulfill({ body: 'Welcome', contentType: 'text/html' })
+  })
+  const closed = { tab_id: '9', name: 'blobview', label: 'Members', tab_blob: 'Inside', tab_locked: '1' }
+  const player = await stage.player('wrenfold-messages', { tabs: [tabs[0]!, tabs[3]!, closed], context })
+  const { page } = player
+  await logIn(player, ann)
+  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await page.getByLabel('Phone').fill('01632 960999')
+  await stage.services.answer({ path: 'userActions.php', drop: true })
+  await player.open('Club')
+  await expect.poll(() => told.at(-1)).toContain(ann.email)
+  await page.getByRole('tab', { name: 'Logout' }).tap()
+  await page.getByRole('button', { name: 'OK' }).tap()
+  await player.open('Club')
+  await expect.poll(() => told.at(-1)).toContain('[appUserEmail]')
+  expect(told.filter((query) => query.includes('[appUserId]') && query.includes(ann.email))).toEqual([])
+
+  // What Ann has changed is on its way when she leaves, and fails when Cara is there.
+  let fail = () => {}
+  const failure = new Promise<void>((resolve) => (fail = resolve))
+  const sending = page.waitForRequest(/userActions\.php/)
+  await page.route(/userActions\.php/, async (route) => {
+    await failure
+    await route.abort()
+  })
+  await logIn(player, ann)
+  await sending
+  await logOut(player)
+  await logIn(player, cara)
+  const answer = page.waitForResponse(/getUserAccountDetails\.php/)
+  fail()
+  await answer
+  await player.open('Club')
+  await player.open('Account')
+  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  expect(await page.getByLabel('Phone').inputValue()).toBe('01632 960243')
+})

@@ -40,15 +40,21 @@ class AjaxRequest {
     }
     if (!userSession.isLoggedIn()) return fail()
     this.options = options
+    const { changes } = person
     if (options.allowRefresh && userSession.isAccessTokenExpired()) {
-      if ((await userSession.refreshAccessToken()) === null) return fail()
+      const isRefused = (await userSession.refreshAccessToken()) === null
+      // What one user has asked for must not go out in the name of the next.
+      if (changes !== person.changes) {
+        options.onComplete?.(false)
+        return
+      }
+      if (isRefused) return fail()
       return this.authenticatedRequest({ ...options, allowRefresh: false })
     }
 
     const data = (options.data ??= {})
     data.appcode ||= settings.appcode
     const headers = { Authorization: userSession.getAuthString() }
-    const { changes } = person
     if (showMask) mask.show()
     const content = type === 'POST' ? { form: data } : { query: data }
     const reply = await request(url, { ...content, headers, timeout: patience })

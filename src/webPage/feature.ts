@@ -5,7 +5,11 @@ import './webPage.css'
 
 export const feature: Feature = {
   publish: () => publish(webPage),
-  onUserChange: updateWebPages,
+  onUserChange({ hasLeft }) {
+    // A logout forgets the e-mail right after the session: no page must be told of it once more.
+    if (hasLeft) queueMicrotask(updateWebPages)
+    else updateWebPages()
+  },
   calls: { updateWebPages },
   tabTypes: {
     webview: {

@@ -36,7 +36,8 @@ export const unsentDetails = {
     const form = { ...details.recordOf('update', values), authString: userSession.getAuthString() }
     const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
     const answer = jsonOf(reply)
-    if (!isRecord(answer)) return waiting
+    // Somebody else may be at the phone by now.
+    if (!isRecord(answer)) return id === user() ? waiting : undefined
     unsentDetails.forget(id, values)
     if (answer.status !== 'success' && changes === person.changes) tellRefusal(answer)
     return undefined

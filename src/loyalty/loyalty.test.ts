@@ -89,6 +89,18 @@ test('what is redeemed while a request is on its way waits behind the reply, and
   await second
 })
 
+test('an answer from before a redemption brings no points back', async () => {
+  loyaltyStore.saveTab('370', structuredClone(reply))
+  let answer = () => {}
+  vi.stubGlobal('fetch', () => new Promise((resolve) => (answer = () => resolve(Response.json(reply)))))
+  const ended = vi.fn()
+  const loading = loyaltyData.load(tab, undefined, ended)
+  loyaltyStore.takeFromTotals('370', { points: 70 })
+  answer()
+  await loading
+  expect(ended.mock.lastCall?.[1]).toMatchObject({ points: 30 })
+})
+
 test.each([
   ['none was', 160, [3, 5, 5]],
   ['one was', 155, [3, 5]],

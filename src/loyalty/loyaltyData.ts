@@ -23,8 +23,10 @@ export const loyaltyData = {
       asked = turns.ask()
       return { ...baseQuery(tab_id), offlineredeem }
     }
-    const info = await askWithRedemptions(tab_id, query, readInfo)
+    let info = await askWithRedemptions(tab_id, query, readInfo)
     if (info && turns.isNews(asked)) keep(tab_id, info)
+    // What has been redeemed since is not in an old answer.
+    else if (info) info = loyaltyStore.tab(tab_id)?.loyalty_tab_info
     // A failed request counts, too: the tab shows what it had.
     const status = state.jsonLoyaltyLoadStatus[tab_id]
     if (status) status.isLoaded = true

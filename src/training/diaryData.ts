@@ -63,6 +63,17 @@ export function caloriesOf({ cal }: Pick<FoodDiaryEntry, 'cal'>): number {
   return Number.parseInt(String(cal)) || 0
 }
 
+/** The same for entries that say the same, on their way to the service or back. */
+export function likeness(food: FoodDiaryItem | FoodDiaryEntry): string {
+  const { name, prot, carb, fats } = food
+  const calories = caloriesOf({ cal: 'cal' in food ? food.cal : food.calo })
+  return JSON.stringify([
+    String(name).trim(),
+    calories,
+    ...[prot, carb, fats].map((value) => Number(value) || 0),
+  ])
+}
+
 export interface DiaryChanges {
   add?: FoodDiaryItem[]
   remove?: (string | number)[]

@@ -1,6 +1,6 @@
 import { exclusively } from '../core/exclusively.ts'
 import { without } from '../core/without.ts'
-import { askDiary, isDay, showDay, shownDay } from './diaryData.ts'
+import { askDiary, isDay, likeness, showDay, shownDay } from './diaryData.ts'
 import { Retries } from './service.ts'
 import type { FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
@@ -55,8 +55,9 @@ export function forgetEdits(id: string | number): void {
 /** Whether there is something left to send soon. */
 async function sendAll(): Promise<boolean> {
   const user = currentUser()
+  if (isEmpty(queuesOf(user)) || !maySendWaiting(user)) return false
+  if (!(await forgetTaken(user)) || user !== currentUser()) return true
   const waiting = queuesOf(user)
-  if (isEmpty(waiting) || !maySendWaiting(user)) return false
   const { date } = shownDay()
   let reply = await send(waiting, date, user)
   const isRefused = reply !== undefined && !isDay(reply)
@@ -71,9 +72,30 @@ async function sendAll(): Promise<boolean> {
   return modes.some((mode) => without<unknown>(left[mode], isRefused ? waiting[mode] : []).length > 0)
 }
 
+/** Forgets the new entries that the service has taken although its answer was lost. False when it can't be asked. */
+async function forgetTaken(user: string | null): Promise<boolean> {
+  const inDoubt = queueOf('add', user).filter(({ before }) => before !== undefined)
+  for (const date of new Set(inDoubt.map((item) => item.date))) {
+    const day = await askDiary(date)
+    if (!day) return false
+    if (!isDay(day)) continue
+    const counted = new Map<string, number>()
+    const taken = inDoubt.filter((item) => {
+      if (item.date !== date) return false
+      const position = Math.max(item.before ?? 0, counted.get(likeness(item)) ?? 0)
+      const isTaken = (day.entries ?? []).filter((one) => likeness(one) === likeness(item)).length > position
+      if (isTaken) counted.set(likeness(item), position + 1)
+      return isTaken
+    })
+    if (taken.length > 0) writeWaiting(keys.add, user, without(queueOf('add', user), taken))
+  }
+  return true
+}
+
 /** Sends these changes, and forgets what the service has taken. */
 async function send(changes: Queues, date: string, user: string | null): Promise<object | undefined> {
-  const reply = await askDiary(date, { add: [...changes.add, ...changes.edit], remove: changes.delete })
+  const added = changes.add.map((item) => ({ ...item, before: undefined }))
+  const reply = await askDiary(date, { add: [...added, ...changes.edit], remove: changes.delete })
   if (!isDay(reply)) return reply
   for (const mode of modes) {
     if (changes[mode].length > 0)

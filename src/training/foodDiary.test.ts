@@ -89,3 +89,22 @@ test('an entry whose answer takes long is sent once', async () => {
   expect(bodies).toHaveLength(1)
   expect(queue('Added')).toEqual([])
 })
+
+test.each([
+  ['neither', 1, 2],
+  ['one', 2, 1],
+  ['both', 3, 0],
+])('of two equal entries whose answers were lost, the service has taken %s', async (_, known, sent) => {
+  const entries = Array.from({ length: known }, (_, id) => ({
+    ...item('tea', id + 1),
+    calo: undefined,
+    cal: 100,
+  }))
+  answer = () => Promise.resolve({ date: '2024-3-7', entries })
+  const inDoubt = { ...item('tea'), before: 1 }
+  diaryQueues.saveFoodDiaryUpdateToLocal([inDoubt, inDoubt], 'add')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies.at(-1)?.split('[name]=tea')).toHaveLength(sent + 1)
+  expect(bodies.at(-1)).not.toContain('before')
+  expect(queue('Added')).toEqual([])
+})

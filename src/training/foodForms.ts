@@ -5,7 +5,16 @@ import { button } from '../ui/button.ts'
 import { submitButton } from '../ui/submitButton.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { today } from './dates.ts'
-import { askDiary, caloriesOf, isDay, isKnown, showDay, shownDay, type DiaryChanges } from './diaryData.ts'
+import {
+  askDiary,
+  caloriesOf,
+  isDay,
+  isKnown,
+  likeness,
+  showDay,
+  shownDay,
+  type DiaryChanges,
+} from './diaryData.ts'
 import { diaryQueues, forgetEdits } from './diaryQueues.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 
@@ -18,7 +27,7 @@ export const foodForms = {
     const add = async () => {
       const item = { ...withZeros(foodIn(form)), id: 0, date: shownDay().date }
       const isDone = await carryOut({ add: [item] }, () => {
-        diaryQueues.saveFoodDiaryUpdateToLocal([item], 'add')
+        keepNew(item)
         changeEntries((entries) => [...entries, entryOf(item)])
       })
       if (isDone) closePage(page)
@@ -73,6 +82,14 @@ async function carryOut(changes: DiaryChanges, whenUnreachable: () => void): Pro
   return true
 }
 
+/** Keeps a new entry that got no answer. */
+function keepNew(item: FoodDiaryItem): void {
+  const { date, entries } = shownDay()
+  const isLike = (one: FoodDiaryEntry) => isKnown(one) && likeness(one) === likeness(item)
+  const before = date === item.date ? entries.filter(isLike).length : undefined
+  diaryQueues.saveFoodDiaryUpdateToLocal([{ ...item, before }], 'add')
+}
+
 /** Adds the food once more, to the entries of today. */
 function copyButton(form: Form): Panel {
   const copy = async () => {
@@ -80,7 +97,7 @@ function copyButton(form: Form): Panel {
     const isShown = item.date === shownDay().date
     const reply = await whileMasked(askDiary(item.date, { add: [item] }))
     if (!reply) {
-      diaryQueues.saveFoodDiaryUpdateToLocal([item], 'add')
+      keepNew(item)
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])
     } else if (!isDay(reply)) alerts.alertApiError()
     else {

@@ -93,4 +93,6 @@ export interface FoodDiaryItem extends Pick<
   'id' | 'name' | 'prot' | 'carb' | 'fats' | 'date'
 > {
   calo: string | number
+  /** Stays on the phone: how many like it the day had before. One more, and the service has taken it without a word. */
+  before?: number
 }

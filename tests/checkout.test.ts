@@ -91,6 +91,19 @@ test('who lives too far away collects instead, without a fee', async () => {
   expect(order?.items.map(({ id }) => id)).toEqual(['5', '5', '11'])
 })
 
+test('a delivery that is dearer than the cart has shown is not ordered unasked', async () => {
+  const { page } = await openCart(true)
+  const area = { deliveryCost: 9.5, freeDeliveryOrderValue: null }
+  await stage.services.answer({ path: 'sendOrderDeliveryArea.php', body: { match: true, area } })
+  await tap(page, 'Checkout')
+  await page.getByText('Delivery price change').waitFor()
+  await tap(page, 'No')
+  await page.waitForTimeout(1000)
+  // The cart has the new price now.
+  await tap(page, 'Checkout')
+  await chooseTime(page)
+})
+
 test('an order to a table needs its number', async () => {
   const { page } = await openCart(true)
   await page.locator('#cart_fulfilment').tap()

@@ -82,6 +82,9 @@ test('a page of the gateway that can’t be loaded has a way back, and nobody pa
   await method(player, 'Card')
   await tapIn(player, 'Pay')
   await player.page.getByRole('button', { name: 'Done' }).tap()
+  // Not every browser tells such a page from one that works.
+  await player.page.getByText('Leave This Page?').waitFor()
+  await player.page.getByRole('button', { name: 'Yes' }).tap()
   await player.page.locator('iframe').waitFor({ state: 'detached' })
   await checkOut(player)
   await method(player, 'Cash')
@@ -110,6 +113,20 @@ test('the phone’s way back from the thank-you of the gateway does not lead to 
   await player.phoneBack()
   await player.page.locator('iframe').waitFor({ state: 'detached' })
   expect(await linesInCart(player)).toBe(0)
+})
+
+test('what one window has ordered can’t be ordered by another, whose page for the payment is open', async () => {
+  const player = await stage.player('wrenfold-payment')
+  await goToPayment(player)
+  const other = await stage.player('wrenfold-payment', { context: player.context })
+  await cart(other).tap()
+  await checkOut(other)
+  await method(player, 'Cash')
+  await player.page.getByText('We have your order').waitFor()
+  await expect.poll(() => other.page.evaluate('json_AddedItem.length')).toBe(0)
+  await method(other, 'Cash')
+  await other.page.getByText('Please check your cart before you pay.').waitFor()
+  expect(await stage.services.books()).toHaveLength(1)
 })
 
 test('without a connection nothing is paid and the cart stays', async () => {

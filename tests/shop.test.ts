@@ -59,6 +59,12 @@ test('a basket is still there after PayPal was cancelled, and empty once it is p
   const player = await stage.player(app)
   await fillBasket(player)
   await checkOut(player, '.paypal_method_selector')
+  await player.page.getByRole('link', { name: 'Cancel' }).waitFor()
+  // Another window asks about the payment first.
+  await stage.player(app, { context: player.context })
+  await expect
+    .poll(async () => (await stage.services.requests('checkActionPaypalSuccess.php')).length)
+    .toBe(1)
   await player.page.getByRole('link', { name: 'Cancel' }).tap()
   await player.ready()
   await basket(player).tap()

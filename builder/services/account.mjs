@@ -1,5 +1,6 @@
 import { creditOf, recentActions } from '../actions.mjs'
 import { escapeHtml } from '../http.mjs'
+import { areaOf } from './ordering.mjs'
 import { addUser, authorised, issueToken, sampleUsers, userByEmail, userOf, userOfToken } from '../users.mjs'
 import { customerAction, customerActions } from './ownerTools.mjs'
 
@@ -215,7 +216,9 @@ export const endpoints = {
     else user.addresses.push({ ...address, address_id })
     return { body: { success: true, address_id } }
   }),
-  'GET services/getDeliveryArea.php': authorised(() => ({ body: { success: true, area: null } })),
+  'GET services/getDeliveryArea.php': authorised(({ user }) => ({
+    body: { success: true, area: areaOf(user.addresses[0]?.postal_code) },
+  })),
 
   'POST services/userActions.php': (request) => {
     if (request.form.action === 'update_user') return updateUser(request)

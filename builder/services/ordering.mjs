@@ -34,6 +34,11 @@ function longMenu() {
 }
 
 /** Menu, order times and orders. */
+/** The delivery area of a postcode; null where nobody delivers. */
+export function areaOf(postcode = '') {
+  return /^HY4/i.test(postcode) ? { deliveryCost: 2.5, freeDeliveryOrderValue: 25 } : null
+}
+
 export const endpoints = {
   'GET services/getMenu-v3.php': async ({ query, address }) => ({
     body: query.appcode?.startsWith('wrenfold-longmenu')
@@ -52,9 +57,7 @@ export const endpoints = {
     },
   }),
   'POST services/sendOrderDeliveryArea.php': ({ form }) => ({
-    body: /^HY4/i.test(form.postcode ?? '')
-      ? { match: true, area: { deliveryCost: 2.5, freeDeliveryOrderValue: 25 } }
-      : { match: false },
+    body: areaOf(form.postcode) ? { match: true, area: areaOf(form.postcode) } : { match: false },
   }),
   'POST services/sendOrder.php': ({ form, world }) => {
     const order = JSON.parse(form.order)

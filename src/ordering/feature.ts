@@ -36,6 +36,7 @@ export const feature: Feature = {
       defaultLocation.checkDefaultLocation()
       if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
       cartLines.restoreCart()
+      cartLines.followOtherWindows()
     }
     internalMode.lockIfInternal()
   },

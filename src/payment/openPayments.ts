@@ -5,7 +5,9 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { readJson } from '../core/json.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { ofTab } from '../core/tabStore.ts'
 import type { CartItem } from '../ordering/types.ts'
 import type { ShopBasketRow } from '../shop/types.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -69,6 +71,12 @@ export const openPayments = {
     else local.keep(storeKey, text)
   },
 
+  /** The page is about to go: this tab has its basket when it comes back, whatever other windows do meanwhile. */
+  keepBasket(): void {
+    const basket = local.getItem(basketKey)
+    if (basket) ofTab((store) => store.setItem(basketKey, basket))
+  },
+
   /** False when it isn't open any more: it has been completed. */
   remove(action: string): boolean {
     const payments = all()
@@ -129,6 +137,7 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
   if (!isRecord(result)) return 'unknown'
+  ofTab((store) => store.removeItem(basketKey))
   const isPaid = result.success === true && result.paypal_payment_success === true
   const isOver = isPaid || Date.now() - since > keptFor
   // Somebody else may have been faster.
@@ -158,9 +167,9 @@ function complete({ reference, paid, redeemed, granted }: OpenPayment): void {
   }
 }
 
-/** The basket lives in memory only, but for the time of a payment. */
+/** The basket lives in memory only, but for the time of a payment. Another window may have taken the common copy away. */
 function restoreBasket(): void {
-  const basket = storedJson(basketKey)
+  const basket = ofTab((store) => readJson(store.getItem(basketKey))) ?? storedJson(basketKey)
   if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return
   state.json_ProductAdded_forShopping = basket as ShopBasketRow[]
   calls.updateTotalPrice_Number_Basket?.()

@@ -4,6 +4,7 @@ import { leave } from '../core/leave.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation } from '../core/state.ts'
 import { Component, Panel, Toolbar } from '../screen/index.ts'
+import { messageBox } from '../screen/messageBox.ts'
 import { browser, type BrowserOpenOptions } from './browser.ts'
 
 /** Shows web pages where there is no native shell. Its members are named like those of the shell's browser. */
@@ -43,6 +44,15 @@ export const childbrowser = new ChildBrowser()
 
 function openOverlay(url: string, barHeight: number): void {
   const done = () => panel.destroy()
+  let isWorking = () => false
+  const leave = () => {
+    if (!isWorking()) done()
+    else {
+      messageBox.confirm('Leave This Page?', 'What you have entered on it will be lost.', (answer) => {
+        if (answer === 'yes') done()
+      })
+    }
+  }
   const content = new Component({
     cls: 'webapp_webview_overlay_panel',
     content: html`<iframe src=${url} title="Web page"></iframe>`,
@@ -54,7 +64,7 @@ function openOverlay(url: string, barHeight: number): void {
     hidden: !barHeight,
     items: [
       { xtype: 'spacer' },
-      { xtype: 'button', id: 'webapp_overlay_webview_done_btn', text: 'Done', handler: done },
+      { xtype: 'button', id: 'webapp_overlay_webview_done_btn', text: 'Done', handler: leave },
     ],
   })
   const panel = new Panel({
@@ -67,7 +77,7 @@ function openOverlay(url: string, barHeight: number): void {
     items: [content],
     dockedItems: [bar],
   })
-  if (!barHeight) showWhereLost(bar, content)
+  if (!barHeight) isWorking = showWhereLost(bar, content)
   // The phone's back key presses Escape, too.
   panel.el.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') done()
@@ -92,11 +102,13 @@ const longestStay = 20_000
 /**
  * Without a bar, the pages themselves lead back to the app. One that doesn't say where it is may be the browser's own, about
  * a lost connection: then the bar comes. Not every browser tells that it has loaded that one.
+ * The result says whether the page on show works.
  */
-function showWhereLost(bar: Toolbar, { el }: Component): void {
+function showWhereLost(bar: Toolbar, { el }: Component): () => boolean {
   const frame = el.querySelector('iframe')
   let last: unknown
   let hasReported = false
+  let isLost = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const showIn = (time: number) => {
     clearTimeout(timer)
@@ -107,7 +119,9 @@ function showWhereLost(bar: Toolbar, { el }: Component): void {
     const page = typeof url === 'string' && url.split('#')[0]
     if (source !== frame?.contentWindow || !page || page === last) return
     last = page
-    hasReported = !bar.shown
+    // After the load of its page, it isn't the word of the next one.
+    hasReported = !isLost
+    isLost = false
     bar.hide()
     showIn(longestStay)
   }
@@ -118,6 +132,8 @@ function showWhereLost(bar: Toolbar, { el }: Component): void {
   })
   frame?.addEventListener('load', () => {
     if (!hasReported) showIn(reportTime)
+    isLost = !hasReported
     hasReported = false
   })
+  return () => last !== undefined && !isLost
 }

@@ -2,6 +2,7 @@ import { calls } from '../core/calls.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { textOf, type Reply } from '../core/request.ts'
+import { ofTab } from '../core/tabStore.ts'
 import { messageBox } from '../screen/messageBox.ts'
 
 /** What must not be sent a second time unasked. */
@@ -102,13 +103,4 @@ function keep(key: string, notes: readonly Note[]): void {
     if (notes.length > 0) store.setItem(name, text)
     else store.removeItem(name)
   })
-}
-
-/** The tab's own store has room where the device's is full, and outlives a reload. */
-function ofTab<T>(use: (store: Storage) => T): T | undefined {
-  try {
-    return use(sessionStorage)
-  } catch {
-    return undefined
-  }
 }

@@ -1,3 +1,4 @@
+import { whenFree } from '../../core/blocked.ts'
 import { local } from '../../core/local.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { messageBox } from '../../screen/messageBox.ts'
@@ -105,6 +106,13 @@ export const cartLines = {
     }
   },
 
+  /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
+  followOtherWindows(): void {
+    window.addEventListener('storage', ({ key }) => {
+      if (key === local._storageKey(storeKey)) whenFree(takeStored)
+    })
+  },
+
   /** Empties the cart; what is stored of it stays. */
   initCart(): void {
     cart.lines = []
@@ -136,6 +144,14 @@ export const cartLines = {
       .map(({ name }) => name)
       .join(', ')
   },
+}
+
+function takeStored(): void {
+  const lines = storedJson(storeKey)
+  if (Array.isArray(lines) && lines.length > 0) {
+    cart.lines = lines as CartItem[]
+    cart.changed()
+  } else cartLines.initCart()
 }
 
 /** The item whose options have just been chosen, with them. */

@@ -3,6 +3,7 @@ import { prices, readAmount } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import { debounce } from '../../core/tools/debounce.ts'
 import { payment, type PaymentMethod } from '../../payment/index.ts'
+import { messageBox } from '../../screen/messageBox.ts'
 import { userSession } from '../../services/session.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
@@ -36,6 +37,7 @@ export const checkout = {
       return
     }
     if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
+    const shown = pricing.getTotaltoPay('Home Delivery')
     if ((await deliveryArea.__cart_validateUserDeliveryArea({ isCheckout: true })) !== true) return
     fulfilment.applyToOrder()
     if (cart.isForTable && !cart.tableNumber) {
@@ -43,7 +45,7 @@ export const checkout = {
       fulfilment.show_delivery_mode()
       return
     }
-    checkout.doPayment()
+    if (await isPriceAccepted(shown)) checkout.doPayment()
   },
 
   doPayment(): void {
@@ -82,14 +84,33 @@ export const checkout = {
   },
 
   prepareCartCheckout(): void {
+    const { lines } = cart
     new payment.PrepareCheckout({
       callingModule: 'cart',
       orderType: cart.orderType,
       paymentMethods: onlyMethods || paymentMethods.getAccountPaymentMethods(),
       gateway: paymentMethods.getAccountPaymentGateway(),
-      successFn: (method) => void sending.sendOrder(method),
+      successFn: (method) => {
+        // Another window, or a payment that was still being checked, may have changed it under the open page.
+        if (cart.lines === lines) void sending.sendOrder(method)
+        else alerts.alert('Your Order Has Changed', 'Please check your cart before you pay.')
+      },
     }).init()
   },
+}
+
+/** Only now the fee for the address is certain: what is dearer than the cart has shown is not ordered unasked. */
+function isPriceAccepted(shown: number): Promise<boolean> {
+  const price = pricing.getTotaltoPay(cart.orderType)
+  if (cart.fulfilment !== 'delivery' || price <= shown) return Promise.resolve(true)
+  const [before, now] = [shown, price].map((amount) => prices.formatPriceWithSymbol(amount))
+  return new Promise((resolve) => {
+    messageBox.confirm(
+      'Delivery price change',
+      `With the delivery to your address, your order costs ${now} instead of ${before}. Do you want to go on?`,
+      (answer) => resolve(answer === 'yes'),
+    )
+  })
 }
 
 function isWorthSending(): boolean {

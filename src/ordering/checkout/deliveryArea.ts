@@ -82,6 +82,7 @@ export const deliveryArea = {
    */
   async __cart_validateUserDeliveryArea({ isCheckout = false } = {}): Promise<boolean | null> {
     if (cart.fulfilment !== 'delivery') return true
+    const known = cart.deliveryArea
     cart.deliveryArea = null
     const asked = ++changes
     const position = userAddresses.getDeliveryAddressLatLon()
@@ -95,6 +96,8 @@ export const deliveryArea = {
     const address = `${settings.serviceURL}sendOrderDeliveryArea.php`
     const reply = jsonOf(await waitingRequest(address, { form, timeout: 3000 }, ''))
     if (asked !== changes) return null
+    // Without an answer the cart goes on showing the price that it had.
+    if (!isRecord(reply) || typeof reply.match !== 'boolean') cart.deliveryArea = known
     if (reply === undefined) {
       alerts.alertConnectionError(108, tellUnchecked)
       return null

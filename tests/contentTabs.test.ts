@@ -168,6 +168,9 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
   await calls()
   await player.logIn()
   await expect.poll(calls).toEqual(['childBrowser.showWebPage _overlay'])
+  // What becomes known of the user brings no other page in its place.
+  await player.page.waitForTimeout(500)
+  expect(await calls()).toEqual([])
 })
 
 test('chosen topics reach the owner, and are read again without a connection', async () => {
@@ -181,7 +184,7 @@ test('chosen topics reach the owner, and are read again without a connection', a
   await page.getByText('Tea', { exact: true }).tap()
   await page.getByRole('button', { name: 'Save' }).tap()
   const rows = page.getByRole('region', { name: 'Your tips' }).locator('.x-list-row')
-  expect(await rows.allInnerTexts()).toEqual(['Tea', 'Baking at home'])
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['Tea', 'Baking at home'])
   const [sent] = await stage.services.requests('sendPrefs.php')
   expect(sent?.query).toMatchObject({
     tab_id: '2050',

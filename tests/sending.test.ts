@@ -89,6 +89,7 @@ test('a table is reserved once, and a form e-mailed after a lost connection', as
   await player.online()
   expect(await to.inputValue()).toBe('bill@wrenfold.example')
   await send.tap()
+  await page.getByRole('button', { name: 'Yes', exact: true }).tap()
   await page.getByText('Sent to bill@wrenfold.example').waitFor()
   const [, email] = await stage.services.requests('sendEmail.php')
   expect(email?.form).toMatchObject({

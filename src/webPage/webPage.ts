@@ -154,8 +154,9 @@ function keep(widget: WebviewWidget, panel: Panel): Panel {
     if (!widget.followUser()) return
     panel.removeAll()
     panel.add(widget.content())
-    const isOpen = platformInfo.isNative() && browser.isOpen && panel.isVisible()
-    if (isOpen && widget.getMode() === 'inline') widget.open({ open_animation: 'none' })
+    // Another page may lie over the app by now.
+    const isOwn = platformInfo.isNative() && browser.isOpen && browser.mode === '_inline'
+    if (isOwn && panel.isVisible() && widget.getMode() === 'inline') widget.open({ open_animation: 'none' })
   }
   pages.set(panel, update)
   panel.on('beforeshow', update).on('destroy', () => pages.delete(panel))

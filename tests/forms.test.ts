@@ -50,7 +50,7 @@ test('records are added, changed and kept', async () => {
   await player.ready()
   await player.open('Bakes')
   // The owner's template shows the notes as they are: formatted, but unable to act.
-  expect(await row.locator('u').innerText()).toBe('Longer')
+  await expect.poll(() => row.locator('u').innerText()).toBe('Longer')
   expect(await row.locator('[onerror], [onclick]').count()).toBe(0)
   expect(await page.locator('.x-list-row:visible').count()).toBe(1)
 })

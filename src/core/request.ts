@@ -1,3 +1,5 @@
+import { isRecord } from './isRecord.ts'
+
 /** How a request ended. Nothing is thrown: every caller says what it does with each ending. */
 export type Reply =
   | { ended: 'answer'; status: number; text: string }
@@ -111,4 +113,11 @@ export function jsonOf(reply: Reply): unknown {
   } catch {
     return undefined
   }
+}
+
+/** The record in the list of one by which many services answer; undefined when there is none to read. */
+export function firstRecordOf(reply: Reply): Record<string, unknown> | undefined {
+  const answer = jsonOf(reply)
+  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
+  return isRecord(first) ? first : undefined
 }

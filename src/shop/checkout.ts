@@ -149,7 +149,12 @@ async function sendOrder(): Promise<string | number | undefined> {
 function orderLines(): object[] {
   const lines = state.json_ProductAdded_forShopping.map(
     ({ Price, ProductCode, Quantity, SKU, Title, note }) => ({
-      ...{ Price, ProductCode, Quantity, SKU, Title, note },
+      Price,
+      ProductCode,
+      Quantity,
+      SKU,
+      Title,
+      note,
     }),
   )
   const shipping = { Title: 'Shipping', Price: state.json_AboutInfo?.shipping_cost }
@@ -158,7 +163,9 @@ function orderLines(): object[] {
 
 function paypalItems(): PaypalItem[] {
   const lines = state.json_ProductAdded_forShopping.map(({ Title, note, Price }) => ({
-    ...{ name: Title, desc: note, qty: 1 },
+    name: Title,
+    desc: note,
+    qty: 1,
     amount: prices.remove_thousand_seperator(Price),
   }))
   const amount = prices.remove_thousand_seperator(String(state.json_AboutInfo?.shipping_cost))

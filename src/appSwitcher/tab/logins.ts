@@ -1,6 +1,5 @@
-import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
-import { jsonOf } from '../../core/request.ts'
+import { firstRecordOf } from '../../core/request.ts'
 import { ownAppcode, settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { closeKeyboard } from '../../screen/fields.ts'
@@ -65,10 +64,8 @@ export const logins = {
 
 /** Undefined without an answer. */
 async function send(form: object): Promise<AppAuthResult | undefined> {
-  const reply = await waitingRequest(`${settings.serviceURL}getAppAuth.php`, { form: { ...form } }, '')
-  const answer = jsonOf(reply)
-  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
-  return isRecord(first) ? first : undefined
+  const address = `${settings.serviceURL}getAppAuth.php`
+  return firstRecordOf(await waitingRequest(address, { form: { ...form } }, ''))
 }
 
 function refuse(): void {

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
-import { jsonOf } from '../../core/request.ts'
+import { firstRecordOf, jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentMethod } from '../../payment/index.ts'
@@ -21,7 +21,7 @@ import type { CartItem } from '../types.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
 import { thankYou } from './thankYou.ts'
-import { answerOf, thisOrder } from './thisOrder.ts'
+import { thisOrder } from './thisOrder.ts'
 
 /** To be served now, awaiting its payment, or awaiting the staff at the table. */
 type OrderStatus = 0 | 2 | 3
@@ -71,7 +71,7 @@ export const sending = {
     const address = `${settings.serviceURL}sendOrder.php`
     const reply = await waitingRequest(address, { form }, 'Sending your order', once)
     if (reply.ended === 'aborted') return false
-    const answer = answerOf(reply)
+    const answer = firstRecordOf(reply)
     if (!answer) {
       alerts.alertConnectionError(109)
       return false

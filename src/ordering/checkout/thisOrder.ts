@@ -1,6 +1,4 @@
-import type { Reply } from '../../core/request.ts'
-import { jsonOf } from '../../core/request.ts'
-import { isRecord } from '../../core/isRecord.ts'
+import { firstRecordOf } from '../../core/request.ts'
 import type { Once } from '../../ui/unanswered.ts'
 import { cart } from '../cart/cart.ts'
 import { lineIdentity } from '../cart/lineIdentity.ts'
@@ -11,13 +9,6 @@ export function thisOrder(): Once {
     key: 'takeaway_OrderUnanswered',
     content: cart.lines.map((line) => JSON.stringify(lineIdentity.generateItem(line))),
     name: 'your order',
-    isAnswer: (reply) => answerOf(reply) !== undefined,
+    isAnswer: (reply) => firstRecordOf(reply) !== undefined,
   }
-}
-
-/** What the service says of an order that was sent. */
-export function answerOf(reply: Reply): Record<string, unknown> | undefined {
-  const answer = jsonOf(reply)
-  const first: unknown = Array.isArray(answer) ? answer[0] : undefined
-  return isRecord(first) ? first : undefined
 }

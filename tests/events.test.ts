@@ -10,10 +10,11 @@ const button = ({ page }: Player, name: string) => page.getByRole('button', { na
 const shows = ({ page }: Player, text: string) =>
   page.getByText(text).filter({ visible: true }).last().waitFor()
 
+/** The second of that name: the first may be today, and have begun. */
 async function openEvent(player: Player, tab: string, name: string): Promise<void> {
   await player.open(tab)
   await player.page.waitForTimeout(tapGuard)
-  await player.page.getByText(name, { exact: true }).filter({ visible: true }).first().tap()
+  await player.page.getByText(name, { exact: true }).filter({ visible: true }).nth(1).tap()
   await expect.poll(() => player.title()).toBe(name)
 }
 

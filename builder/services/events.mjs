@@ -33,10 +33,7 @@ async function calendar(address) {
   for (let week = -10; week <= 52; week++) {
     for (const { weekday, weeks, ...event } of series) {
       if (weekday === undefined || (Math.floor(sunday / 7) + week) % weeks !== 0) continue
-      const place = sunday + week * 7 + weekday
-      // One of today may have begun: it can't be booked any more.
-      if (place === today) continue
-      const event_date = new Date(place * day).toISOString().slice(0, 10)
+      const event_date = new Date((sunday + week * 7 + weekday) * day).toISOString().slice(0, 10)
       dated.push(occurrence(event, event_date))
     }
   }

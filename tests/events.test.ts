@@ -10,11 +10,11 @@ const button = ({ page }: Player, name: string) => page.getByRole('button', { na
 const shows = ({ page }: Player, text: string) =>
   page.getByText(text).filter({ visible: true }).last().waitFor()
 
-/** The second of that name: the first may be today, and have begun. */
-async function openEvent(player: Player, tab: string, name: string): Promise<void> {
+/** `place` counts those of that name: the first may be today, and have begun. */
+async function openEvent(player: Player, tab: string, name: string, place = 0): Promise<void> {
   await player.open(tab)
   await player.page.waitForTimeout(tapGuard)
-  await player.page.getByText(name, { exact: true }).filter({ visible: true }).nth(1).tap()
+  await player.page.getByText(name, { exact: true }).filter({ visible: true }).nth(place).tap()
   await expect.poll(() => player.title()).toBe(name)
 }
 
@@ -96,7 +96,7 @@ test('PayPal takes the price of all places, and the door takes it later', async 
 
 test('places stay taken when somebody leaves the form without having paid', async () => {
   const player = await stage.player('wrenfold-events', { phone: 'Android' })
-  await openEvent(player, 'What’s On', 'Supper by the Water')
+  await openEvent(player, 'What’s On', 'Supper by the Water', 1)
   await player.page.getByLabel('Places').selectOption('3')
   await button(player, 'Request Booking').tap()
   await fillIn(player)

@@ -15,8 +15,6 @@ export const feature: Feature = {
   calls: {
     introAuth: (options) => new intro.IntroAuth(options),
     login_panelWithAPI: (tab, type, position) => void tabLogin.login_panelWithAPI(tab, type, position),
-    logoutTabPanel: () => login.LoginWidget.logoutTabPanel(),
-    logoutTabMoreConfig: () => login.LoginWidget.logoutTabMoreConfig(),
     addLogoutButton: () => login.LoginWidget.addLogoutButton(),
     startFacebook: () => facebookLogin.facebook.init(),
   },

@@ -3,7 +3,6 @@ import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import type { IntroAuthOptions } from '../core/areas/account.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, TabPanel } from '../screen/index.ts'
@@ -107,7 +106,6 @@ test('a login uncovers the locked panel and tells it', () => {
 
 test('there is one logout entry, and only in an app with a login', () => {
   userSession.setSession({ userId: 42, userAccessToken: 'a' })
-  calls.logoutTabPanel = () => login.LoginWidget.logoutTabPanel()
   const mainApp = new TabPanel({ items: [{ title: 'Home' }] })
   state.mainApp = mainApp
   state.lock_is_in_app = false

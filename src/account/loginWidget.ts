@@ -49,8 +49,6 @@ const KEYBOARD_TIME = 100
 
 const notNow = 'Could not complete the login at this time. Please try again later.'
 
-const logoutLink = { link: '#logout', name: 'logout' }
-
 /** The login in front of a locked tab or app, with the ways in that the tab allows. */
 export class LoginWidget {
   // The bits of a tab's lock level.
@@ -383,29 +381,12 @@ export class LoginWidget {
     return Boolean(!this.lockedTabPanel && this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
   }
 
-  /** A new logout card for the bar. It is never shown: its button logs out. */
   static logoutTabPanel(): Description {
-    return {
-      ...logoutLink,
-      id: 'logout_tab_id',
-      tabType: 'logout_tab',
-      iconCls: 'user',
-      title: text('tabbar|tab|button|logout'),
-      hidden: true,
-    }
+    return logoutEntry.card()
   }
 
-  /** A new logout row for the more list. */
   static logoutTabMoreConfig(): Tab {
-    return {
-      ...logoutLink,
-      tab_id: '',
-      tab_parent_id: '',
-      cls: '',
-      image: '',
-      useIcon: `${state.json_AppearanceInfo?.CDN_ROOT_URL ?? ''}/app/icons/user.png`,
-      label: text('tier|tab|button|logout'),
-    }
+    return logoutEntry.row()
   }
 
   static addLogoutButton(): void {

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { List, Panel } from '../screen/index.ts'
 import type { Tab } from '../core/types.ts'
@@ -65,7 +64,6 @@ describe('a list of tabs', () => {
     state.more_tab_panel = panel
     state.lock_is_in_app = true
     state.app.tabs = { hasMore: true }
-    calls.logoutTabMoreConfig = () => page('', { name: 'logout', link: '#logout' })
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
     state.reloadFn.more?.fn?.()

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
@@ -96,12 +95,6 @@ describe('a tab switch', () => {
 
   it('to the logout card logs out and leaves the old card in sight', async () => {
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
-    calls.logoutTabPanel = () => ({
-      id: 'logout_tab_id',
-      title: 'Logout',
-      tabType: 'logout_tab',
-      hidden: true,
-    })
     await startTestApp([page('1'), page('2')])
     state.lock_is_in_app = true
     const panel = mainPanel.createMainPanel()

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { appearance } from '../shell/appearance/values.ts'
@@ -18,7 +17,7 @@ const pages = (count: number, first = 1) =>
 /** The refined list as text: a tab's children in brackets. */
 function outline(tabs: readonly Tab[] = []): string {
   return tabs
-    .map(({ tab_id, pages: inside }) => (inside?.length ? `${tab_id}(${outline(inside)})` : tab_id))
+    .map(({ tab_id, name, pages: inside }) => (inside?.length ? `${tab_id}(${outline(inside)})` : tab_id || name))
     .join(' ')
 }
 
@@ -86,9 +85,8 @@ test('a wide window shows seven tabs at most', () => {
 test('side navigation puts everything in one menu, and ends it with the logout of a previewed app', () => {
   appearance.navigation_type = 'side'
   local.setItem('previewApp_loginType', 'CRM')
-  calls.logoutTabMoreConfig = () => tab('logout out')
   const bar = refine([...pages(2), tab('tier 3'), tab('page 4 in 3')])
-  expect(outline(bar)).toBe('more(1 2 3(4) preferences out)')
+  expect(outline(bar)).toBe('more(1 2 3(4) preferences logout)')
   expect(bar[0]?.pages?.every(({ cls }) => cls === undefined)).toBe(true)
 })
 

@@ -1,6 +1,6 @@
 import { settings } from '../core/settings.ts'
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
+import { logoutEntry } from '../shell/logoutEntry.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab, TabList } from '../core/types.ts'
 import { rowClass } from '../shell/appearance/values.ts'
@@ -43,8 +43,7 @@ export const tabList = {
       app.hasMore = true
     }
     if (isSideNavigation() && local.getItem('previewApp_loginType') === 'CRM') {
-      const logout = calls.logoutTabMoreConfig?.()
-      if (logout) bar[0]?.pages?.push(logout)
+      bar[0]?.pages?.push(logoutEntry.row())
     }
     app.data = bar
     return { tabs: bar }

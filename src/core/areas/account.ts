@@ -1,4 +1,3 @@
-import type { Item } from '../../screen/create.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { Tab } from '../types.ts'
 import type { OpenPanel } from '../state.ts'
@@ -42,10 +41,6 @@ export interface AccountCalls {
   introAuth(options: IntroAuthOptions): IntroAuth
   /** Asks for the login of a tab whose data comes from an outside service. */
   login_panelWithAPI(tab: Tab, type: string, position?: number): void
-  /** A new logout card for the bar. */
-  logoutTabPanel(): Item
-  /** A new logout row for the more list. */
-  logoutTabMoreConfig(): Tab
   /** Logs the account tab out and builds its pages again. False when no account tab has been opened. */
   logoutAccountPage(): boolean
   /** Shows the logout entry, once. */

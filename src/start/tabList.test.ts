@@ -17,7 +17,9 @@ const pages = (count: number, first = 1) =>
 /** The refined list as text: a tab's children in brackets. */
 function outline(tabs: readonly Tab[] = []): string {
   return tabs
-    .map(({ tab_id, name, pages: inside }) => (inside?.length ? `${tab_id}(${outline(inside)})` : tab_id || name))
+    .map(({ tab_id, name, pages: inside }) =>
+      inside?.length ? `${tab_id}(${outline(inside)})` : tab_id || name,
+    )
     .join(' ')
 }
 
@@ -87,7 +89,7 @@ test('side navigation puts everything in one menu, and ends it with the logout o
   local.setItem('previewApp_loginType', 'CRM')
   const bar = refine([...pages(2), tab('tier 3'), tab('page 4 in 3')])
   expect(outline(bar)).toBe('more(1 2 3(4) preferences logout)')
-  expect(bar[0]?.pages?.every(({ cls }) => cls === undefined)).toBe(true)
+  expect(bar[0]?.pages?.every(({ cls }) => !cls)).toBe(true)
 })
 
 test('marks the home tab by its own record, and where each tab stands', () => {

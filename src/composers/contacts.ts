@@ -3,8 +3,7 @@ import { phone, type Contact } from '../bridge/phone.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { jsonOf } from '../core/request.ts'
-import { resolveApi } from '../core/tools/resolveApi.ts'
-import type { ApiDescriptor } from '../forms/index.ts'
+import { resolveApi, type TypedValue } from '../core/tools/resolveApi.ts'
 import { recordLists, type Row, type ViewDataWidget } from '../records/index.ts'
 import type { Item } from '../screen/index.ts'
 import { openTabScreen, TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
@@ -14,7 +13,9 @@ import { waitingRequest } from '../ui/waitingRequest.ts'
 import { smsComposer } from './sms.ts'
 
 /** Where the text of the message comes from: it is the `value` itself, or a service answers with it. */
-type MessageSource = { type: 'string'; value: string } | { type: 'api'; value: ApiDescriptor }
+type MessageSource =
+  | { type: 'string'; value: string }
+  | { type: 'api'; value: { url: string; params?: Record<string, TypedValue> } }
 
 /** The phone's contacts. Those that are picked get a text message. */
 class ContactsWidget extends TabScreen {

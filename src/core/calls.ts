@@ -1,5 +1,3 @@
-import type { BrowserOpenOptions } from '../services/browser.ts'
-import type { ShareOptions } from '../services/share.ts'
 import type { AccountCalls } from './areas/account.ts'
 import type { ContentCalls } from './areas/content.ts'
 import type { EventsCalls } from './areas/events.ts'
@@ -12,6 +10,7 @@ import type { AddressesCalls } from './areas/addresses.ts'
 import type { PaymentCalls } from './areas/payment.ts'
 import type { ShopCalls } from './areas/shop.ts'
 import type { TrainingCalls } from './areas/training.ts'
+import type { WebPageCalls } from './areas/webPages.ts'
 import type { Tab, TabChange } from './types.ts'
 
 /**
@@ -31,7 +30,8 @@ export interface Calls
     AddressesCalls,
     PaymentCalls,
     ShopCalls,
-    TrainingCalls {
+    TrainingCalls,
+    WebPageCalls {
   /** Takes the locale and the clock of the about document. */
   checkLocaleSettings(): void
   /** Shows or hides the tab bar. */
@@ -49,12 +49,6 @@ export interface Calls
   getJsonTabInfo(forceLocalJSON: boolean, callback: () => void): void
   /** Notes what a tap beside the open side menu does: the back step of the panel with the burger. */
   setBackStep(step: (() => void) | false): void
-  /** Opens a web page, as `browser.open` does. */
-  openWebPage(options: BrowserOpenOptions): true | undefined
-  /** The user's e-mail address has come: web pages may ask for it. */
-  updateWebPages(): void
-  socialShare(options: ShareOptions): void
-  shareViaSMS(options: ShareOptions): void
 }
 
 export const calls: Partial<Calls> = {}

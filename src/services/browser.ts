@@ -1,46 +1,13 @@
 import type { ChildBrowser } from '../bridge/phone.ts'
+import type { BrowserMode, BrowserOpenOptions } from '../core/areas/webPages.ts'
 import { calls } from '../core/calls.ts'
-import type { Tab } from '../core/types.ts'
 
-/**
- * Where a page shows: over the app, within the tab's area, outside the app or in place of it. "none" and a missing mode
- * mean "_overlay" in the native shell and "_external" elsewhere.
- */
-export type BrowserMode = '_overlay' | '_inline' | '_external' | '_replace'
+export type { BrowserMode, BrowserOpenOptions }
 
 interface BrowserCloseOptions {
   close_animation?: 'none' | 'slide_left' | 'slide_right'
   /** In ms. */
   animation_speed?: number
-}
-
-export interface BrowserOpenOptions {
-  /** Without an address, the shell shows its page again. */
-  url?: string
-  mode?: BrowserMode | 'none' | undefined
-  /** The tab whose page it is. */
-  tab?: Tab | undefined
-  /** Place and size of the shell's browser, and the room it leaves for the bars. */
-  x?: number
-  y?: number
-  width?: number
-  height?: number
-  headerbar_height?: number
-  /** The room for the tab bar, and the height of the bar below a web overlay: 0 for none. */
-  tabbar_height?: number
-  open_animation?: 'none' | 'slide_left' | 'slide_right'
-  /** In ms. */
-  animation_speed?: number
-  showLocationBar?: boolean
-  /** Told of each page that it reaches, the first one included. */
-  onLocationChange?: ((url: string) => void) | null | undefined
-  onClose?: (() => void) | null | undefined
-  /** Ask before an external page opens. */
-  external_page_prompt?: boolean
-  /** The address comes from outside the business: the page is not told who the user is. */
-  isOutside?: boolean
-  /** Where the tap came from, as the simulator's warning counts it. */
-  origin?: number
 }
 
 /**

@@ -1,5 +1,6 @@
 import { html } from 'lit-html'
-import { phone, type Files, type SocialSharingPlugin } from '../bridge/phone.ts'
+import { phone, type SocialSharingPlugin } from '../bridge/phone.ts'
+import type { ShareOptions } from '../core/areas/webPages.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -8,15 +9,7 @@ import { alerts } from '../ui/alerts.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { browser } from './browser.ts'
 
-export interface ShareOptions {
-  shareMessage?: string | null | undefined
-  /** Title or subject. */
-  shareTitle?: string | null | undefined
-  /** Addresses of files to attach, in the native shell. */
-  fileOrFileArray?: Files | undefined
-  /** The app's own share address by default. */
-  shareLink?: string | null | undefined
-}
+export type { ShareOptions }
 
 type Contents = { [name in keyof ShareOptions]-?: Exclude<ShareOptions[name], undefined> }
 

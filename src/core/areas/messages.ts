@@ -1,4 +1,21 @@
-import type { LocalMessage } from '../../messages/types.ts'
+export interface MessageCentreMessage {
+  /** Messages that the app itself has put there have negative ones. */
+  message_id: string | number
+  /** Text that may hold markup. */
+  message_body: string
+  message_type: string
+  /** The address of a file. Without one it is null, or the text "null". */
+  message_attachment: string | null
+  message_alert?: boolean
+}
+
+/** A message that the app itself puts into a thread. */
+export interface LocalMessage {
+  message: Partial<Omit<MessageCentreMessage, 'message_id'>> & { message_id?: string | number | false }
+  /** The thread; the app's first message centre unless given. */
+  tab_id?: string | false
+  showTab?: boolean
+}
 
 /** What the player's shared code knows of messages and the owner's tools: variables, with their values before the start. */
 export const messagesState = {

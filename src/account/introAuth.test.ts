@@ -97,7 +97,7 @@ test('a login uncovers the locked panel and tells it', () => {
   const unlocked = vi.fn()
   lockedTabPanel.on('unlock', unlocked)
   const { loginWidget } = open({ lockedTab, lockedTabPanel })
-  if (loginWidget) loginWidget._facebookLoginCallback({ userId: 42 })
+  if (loginWidget) loginWidget.facebookAnswered({ userId: 42 })
   expect(userSession.isLoggedIn()).toBe(true)
   expect(unlocked).toHaveBeenCalledOnce()
   expect(lockedTabPanel.isVisible()).toBe(true)

@@ -118,7 +118,7 @@ class IntroAuth {
 
   back(): boolean {
     if (!this.loginWidget || this.appLock) return false
-    this.loginWidget._back()
+    this.loginWidget.back()
     return true
   }
 

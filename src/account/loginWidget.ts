@@ -1,34 +1,28 @@
-import { html } from 'lit-html'
 import { whileBlocked } from '../core/blocked.ts'
-import { appState } from '../core/appState.ts'
 import { helpers } from '../services/helpers.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
-import { isSideNavigation, state } from '../core/state.ts'
+import { state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
 import type { Tab } from '../core/types.ts'
 import type { FormReply, FormValues } from '../forms/index.ts'
-import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
-import { Component, Panel, Toolbar, type Description, type Item, type PanelConfig } from '../screen/index.ts'
+import { closeKeyboard, Form } from '../screen/fields.ts'
+import { Panel, type Description, type PanelConfig } from '../screen/index.ts'
 import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
-import { childPanels, hasBurger } from '../shell/page.ts'
-import { lock } from '../shell/lock.ts'
 import { logoutEntry } from '../shell/logoutEntry.ts'
-import { mainPanel } from '../shell/mainPanel.ts'
-import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
-import { button } from '../ui/button.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
-import { localiseText, type TextOptions } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
 import { coveringBackground } from './background.ts'
+import { leaveLockedCard, leavePanel, selectTab } from './behindLogin.ts'
 import { crmIntegrations } from './crm/integrations.ts'
 import { externalLogins, type ExternalLoginResult } from './externalLogin.ts'
 import { facebookLogin, type FacebookResult } from './facebook.ts'
 import { ForgottenPassword } from './forgottenPassword.ts'
 import { openLockPage } from './lockPage.ts'
+import { loginForm, loginText } from './loginForm.ts'
 import { Registration } from './registration.ts'
 
 interface LoginWidgetOptions {
@@ -61,7 +55,7 @@ export class LoginWidget {
   lockedTabPanel: Panel | undefined
   showSystemLogin = true
   showFacebookLogin = false
-  _showNativeLogin = false
+  showNativeLogin = false
   showRegistrationForm = true
   /** Users may sign in with the business's own system. */
   showIntegration = crmIntegrations().length > 0
@@ -80,7 +74,7 @@ export class LoginWidget {
     const allows = (type: number) => (level & type) !== 0
     this.showSystemLogin = allows(LoginWidget.LOGIN_TYPE_SYSTEM)
     this.showFacebookLogin = allows(LoginWidget.LOGIN_TYPE_FACEBOOK) && platformInfo.isNative()
-    this._showNativeLogin = allows(LoginWidget.LOGIN_TYPE_NATIVE) || this.showFacebookLogin
+    this.showNativeLogin = allows(LoginWidget.LOGIN_TYPE_NATIVE) || this.showFacebookLogin
   }
 
   getLoginPanel(): Panel {
@@ -89,7 +83,7 @@ export class LoginWidget {
     // Below the login of a bar tab, the page of the old tab stays: the user may go back to it.
     if (state.overlay_View && state.overlay_View === this.lockedTabPanel) state.overlay_View.hide()
     this.loginForm?.destroy()
-    this.loginForm = new Form(this._getLoginFormStructure())
+    this.loginForm = new Form(this.form())
     this.loginPanelContainer = new Panel({
       cls: 'loginPanelWrapper',
       style: { '--login-background': coveringBackground(this.options.background) || '#000' },
@@ -102,7 +96,7 @@ export class LoginWidget {
 
   /** What the login uncovers. A tab on the bar has no such panel: the bar switches to it. */
   getlockedTabPanel(): Panel | undefined {
-    if (!this._isOnTabbar()) this.lockedTabPanel ??= state.overlay_View || undefined
+    if (!this.isOnTabbar()) this.lockedTabPanel ??= state.overlay_View || undefined
     return this.lockedTabPanel
   }
 
@@ -116,167 +110,77 @@ export class LoginWidget {
     this.getlockedTabPanel()?.hide()
   }
 
-  _getLoginFormStructure(): PanelConfig {
+  form(): PanelConfig {
     const { appLock, showDisclaimer, disclaimerFn } = this.options
-    const items: Item[] = []
-    if (this.showSystemLogin) items.push(...this._getPasswordBlock())
-    if (this.showIntegration || this.showFacebookLogin || this._shouldShowLoginWithApple())
-      items.push(this._getOutsideBlock())
-    if (showDisclaimer) {
-      const cls = 'secondaryActionButton'
-      items.push({
-        id: 'disclaimer-link',
-        items: [textButton('locked-login|button|show disclaimer', cls, () => disclaimerFn?.())],
-      })
-    }
-    return {
-      id: 'loginform',
-      cls: 'darkForm',
-      scroll: true,
-      dockedItems: appLock ? [] : [this._getHeader()],
-      items,
-    }
-  }
-
-  _getHeader(): Toolbar {
-    const back = button.createBackConfig({
-      cls: 'white',
-      preventBurgerButton: true,
-      handler: () => this._back(),
+    return loginForm({
+      back: appLock ? undefined : () => this.back(),
+      password: this.showSystemLogin
+        ? {
+            submit: () => this.submit(),
+            register: this.showRegistrationForm ? () => this.showCreateUser() : undefined,
+            forgotten: () => this.askForPassword(),
+          }
+        : undefined,
+      integration: this.showIntegration ? () => void this.showCrmAuth() : undefined,
+      facebook: this.showFacebookLogin ? () => this.loginWithFacebook() : undefined,
+      apple: this.takesApple() ? () => this.loginWithApple() : undefined,
+      disclaimer: showDisclaimer ? () => disclaimerFn?.() : undefined,
     })
-    return new Toolbar({ cls: 'loginHeaderBar', items: [back] })
   }
 
-  _getPasswordBlock(): Item[] {
-    const username = new TextField({
-      id: 'unameid',
-      name: 'username',
-      label: text('locked-login|label|username'),
-      autocomplete: 'username',
-    })
-    username.control.setAttribute('autocapitalize', 'off')
-    return [
-      new Component({ content: html`<h1 class="loginTitle">${text('locked-login|title|login')}</h1>` }),
-      {
-        cls: 'loginFields',
-        items: [
-          username,
-          new TextField({
-            id: 'passwordid',
-            name: 'password',
-            type: 'password',
-            label: text('locked-login|label|password'),
-            autocomplete: 'current-password',
-          }),
-        ],
-      },
-      new Component({ cls: 'loginErrorText' }),
-      textButton('tab-account-details|button|login', 'button submitButton white', () =>
-        this._loginForm_submit(),
-      ),
-      ...(this.showRegistrationForm
-        ? [
-            textButton('locked-login|button|create an account', 'button submitButton white', () =>
-              this.showCreateUser(),
-            ),
-          ]
-        : []),
-      textButton('locked-login|button|forgotten your password?', 'ForgottenPasswordButton', () =>
-        this._loginForm_forgottenPassword(),
-      ),
-    ]
+  private loginWithFacebook(): void {
+    const answered = (result: FacebookResult) => this.facebookAnswered(result)
+    facebookLogin.facebook.login({ success_callback: answered, fail_callback: answered, inOverlay: true })
   }
 
-  _getOutsideBlock(): Description {
-    const items: Item[] = []
-    if (this.showSystemLogin) {
-      const or = text('locked-login|title|or', 'upper')
-      items.push(new Component({ cls: 'loginSeparator', content: `- ${or} -` }))
-    }
-    if (this.showIntegration) {
-      const cls = 'button submitButton white'
-      items.push(textButton('locked-login|button|login with CRM', cls, () => void this.showCrmAuth()))
-    }
-    if (this.showFacebookLogin) {
-      const login = () =>
-        facebookLogin.facebook.login({
-          success_callback: (result) => this._facebookLoginCallback(result),
-          fail_callback: (result) => this._facebookLoginCallback(result),
-          inOverlay: true,
-        })
-      items.push(textButton('locked-login|button|login with facebook', 'login-with-button facebook', login))
-    }
-    if (this._shouldShowLoginWithApple()) {
-      const login = () =>
-        externalLogins.loginWithApple.login({
-          externalLoginCallback: (result) => this._externalLoginCallback(result),
-        })
-      items.push(textButton('locked-login|button|login with apple', 'login-with-button apple', login))
-    }
-    return { id: 'external-login', items }
+  private loginWithApple(): void {
+    externalLogins.loginWithApple.login({ externalLoginCallback: (result) => this.serviceAnswered(result) })
   }
 
-  _shouldShowLoginWithApple(): boolean {
-    return this._showNativeLogin && externalLogins.loginWithApple.isAvailable()
+  takesApple(): boolean {
+    return this.showNativeLogin && externalLogins.loginWithApple.isAvailable()
   }
 
-  _back(): void {
+  back(): void {
     this.loginForm?.reset()
     adverts.open({ reopen: true })
-    if (!this._isOnTabbar()) {
+    if (!this.isOnTabbar()) {
       if (state.overlay_View === this.lockedTabPanel) helpers.hideOverlay()
-      const panel = this.getlockedTabPanel()
-      // The tab counted as opened, and would be asked for again after a reload.
-      if (panel && !hasBurger(panel)) childPanels.handleBackButtonTap(panel, () => this.hideLockedTab())
-      else {
-        this.hideLockedTab()
-        state.moreTabStack.pop()
-        appState.takeBack()
-      }
-      // It has not been on show, and must not come later.
-      panel?.destroy()
+      leavePanel(this.getlockedTabPanel(), () => this.hideLockedTab())
     }
     this.options.cancelCallback?.()
     leaveLockedCard()
-    if (isSideNavigation()) {
-      sideMenu.showSideMenu()
-      return
-    }
-    const card = state.mainApp?.activeItem
-    if (card?.tabType !== 'webview') return
-    // Its page opens anew when the card is shown.
-    afterSlide(() => card.fire('activate', card))
   }
 
-  _loginForm_submit(): void {
+  submit(): void {
     closeKeyboard()
-    void whileBlocked(this._login())
+    void whileBlocked(this.login())
   }
 
-  async _login(): Promise<void> {
+  private async login(): Promise<void> {
     await wait(KEYBOARD_TIME)
     const { username, password } = this.loginForm?.getValues() as { username: string; password: string }
-    this._showError('')
+    this.showError('')
     await userSession.doLogin(
       { username, password },
       {
-        onLoginSuccess: () => this._loginSuccess(),
-        onLoginFailure: () => this._refuse('invalid credentials!'),
+        onLoginSuccess: () => this.loggedIn(),
+        onLoginFailure: () => this.refuse('invalid credentials!'),
         onLoginError: () => alerts.alertSorry(notNow),
       },
     )
   }
 
-  _refuse(reason: string): void {
+  private refuse(reason: string): void {
     this.loginForm?.reset()
-    this._showError(text(`locked-login|text|${reason}`, 'sentence'))
+    this.showError(loginText(`locked-login|text|${reason}`, 'sentence'))
   }
 
-  _showError(message: string): void {
+  private showError(message: string): void {
     this.loginForm?.items.find((item) => item.hasCls('loginErrorText'))?.setContent(message)
   }
 
-  _loginForm_forgottenPassword(): void {
+  askForPassword(): void {
     const form = this.loginForm
     if (form) void new ForgottenPassword({ form, usernameFieldName: 'username' }).requestForgottenPassword()
   }
@@ -284,12 +188,12 @@ export class LoginWidget {
   showCreateUser(): void {
     void this.registration.open({
       background: this.options.background,
-      submitSuccessFn: (values, reply) => void this._didSubmitRegistrationForm(values, reply),
+      submitSuccessFn: (values, reply) => void this.registered(values, reply),
     })
   }
 
   /** Logs in the user who has just registered. */
-  async _didSubmitRegistrationForm(values: FormValues, reply: FormReply): Promise<void> {
+  async registered(values: FormValues, reply: FormReply): Promise<void> {
     if (reply.form_submit_status !== 'success') return
     const names = ['username', 'Username', 'email', 'Email']
     const username = String(names.map((name) => values[name]).find(Boolean) ?? '')
@@ -298,12 +202,12 @@ export class LoginWidget {
       {
         onLoginSuccess: () => {
           this.registration.close()
-          this._uncover()
+          this.uncover()
         },
         onLoginFailure: () => {
           // The login below says what has happened.
           this.registration.close()
-          this._refuse('registration failed!')
+          this.refuse('registration failed!')
         },
         onLoginError: () => alerts.alertSorry(notNow),
       },
@@ -317,7 +221,7 @@ export class LoginWidget {
     const signIn = new screen.CrmSignIn({
       verificationCallback: () => {
         page.hide({ type: 'fade' })
-        this._uncover()
+        this.uncover()
       },
     })
     const page = openLockPage({
@@ -329,55 +233,42 @@ export class LoginWidget {
     })
   }
 
-  _facebookLoginCallback({ userId, failure }: FacebookResult): void {
-    if (userId && !failure) this._startLimitedSession(userId, settings.facebookLimitedSessionMarker)
+  facebookAnswered({ userId, failure }: FacebookResult): void {
+    if (userId && !failure) this.startLimitedSession(userId, settings.facebookLimitedSessionMarker)
     else this.loginForm?.reset()
   }
 
-  _externalLoginCallback({ success, userId }: ExternalLoginResult): void {
-    if (success) this._startLimitedSession(userId, settings.externalLimitedSessionMarker)
+  serviceAnswered({ success, userId }: ExternalLoginResult): void {
+    if (success) this.startLimitedSession(userId, settings.externalLimitedSessionMarker)
   }
 
   /** Logs in a user whom another service has recognised: there are no tokens. */
-  _startLimitedSession(userId: string | number | undefined, userAccessToken: string): void {
+  private startLimitedSession(userId: string | number | undefined, userAccessToken: string): void {
     userSession.setSession({ userId, userAccessToken })
     void userProfile.__account_userDetailsWidget_fetchAccountDetails()
-    this._loginSuccess()
+    this.loggedIn()
   }
 
-  _loginSuccess(): void {
+  loggedIn(): void {
     mask.hide()
-    this._selectLockedTab()
+    if (this.lockedTab && this.isOnTabbar()) {
+      // The home tab after the login to a locked app, else the tab that was asked for.
+      selectTab((this.options.appLock && state.app.tabs?.homeTab) || this.lockedTab)
+    }
     state.prev_active_panel = state.active_panel
     state.active_panel = this.getlockedTabPanel()
-    this._uncover()
+    this.uncover()
   }
 
   /** Closes the lock screen, and shows what it was in front of. */
-  _uncover(): void {
+  private uncover(): void {
     this.options.loginCallback?.()
     closeKeyboard()
     this.showLockedTab()
   }
 
-  /** The home tab after the login to a locked app, else the tab that was asked for. */
-  _selectLockedTab(): void {
-    if (!this.lockedTab || !this._isOnTabbar()) return
-    const tab = (this.options.appLock && state.app.tabs?.homeTab) || this.lockedTab
-    const isWebPage = tab.name === 'webview'
-    const select = () => {
-      const { mainApp } = state
-      const card = mainPanel.cardOf(tab)
-      if (card) mainApp?.setActiveItem(card)
-      // The switch to a locked web page tab has closed its page.
-      if (isWebPage) mainApp?.activeItem?.fire('activate', mainApp.activeItem)
-    }
-    if (isWebPage && tab.browserType === '_overlay') select()
-    else afterSlide(select)
-  }
-
   /** Content may open a tab of the bar as a child panel, too. */
-  _isOnTabbar(): boolean {
+  private isOnTabbar(): boolean {
     return Boolean(!this.lockedTabPanel && this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
   }
 
@@ -395,29 +286,3 @@ export class LoginWidget {
 }
 
 export const login = { LoginWidget }
-
-/** A program may have opened a locked card behind the login; without one it must not stay. */
-function leaveLockedCard(): void {
-  const { mainApp } = state
-  const isOpen = (card: Component | undefined) => {
-    const tab = mainPanel.tabOf(card)
-    return tab !== undefined && !lock.needsLogin(tab)
-  }
-  const active = mainPanel.tabOf(mainApp?.activeItem)
-  if (!mainApp || !active || !lock.needsLogin(active)) return
-  const home = state.app.tabs?.homeTab && mainPanel.cardOf(state.app.tabs.homeTab)
-  const card = isOpen(home) ? home : mainApp.items.find(isOpen)
-  if (card) mainApp.setActiveItem(card)
-}
-
-function afterSlide(work: () => void): void {
-  setTimeout(work, state.app.appearance?.slideAnimationSpeed ?? 250)
-}
-
-function textButton(key: string, cls: string, handler: () => void): Description {
-  return { xtype: 'button', cls, text: text(key), handler }
-}
-
-function text(key: string, letters: TextOptions['case'] = 'title'): string {
-  return localiseText.getText(key, { case: letters })
-}

@@ -1,13 +1,25 @@
 import { publish, publishModule } from '../core/publish.ts'
+import { addOlderNames, moveMethods } from '../core/publishedMethods.ts'
 import { requestAccountDeletion } from './accountDeletion.ts'
 import { externalLogins } from './externalLogin.ts'
 import { facebookLogin, facebookPage } from './facebook.ts'
 import { ForgottenPassword } from './forgottenPassword.ts'
 import { intro } from './introAuth.ts'
-import { login } from './loginWidget.ts'
+import { login, LoginWidget } from './loginWidget.ts'
 import { tabLogin } from './tabLogin.ts'
 
 export function publishNames(): void {
+  moveMethods(LoginWidget, {
+    _getLoginFormStructure: 'form',
+    _shouldShowLoginWithApple: 'takesApple',
+    _loginForm_submit: 'submit',
+    _loginForm_forgottenPassword: 'askForPassword',
+    _didSubmitRegistrationForm: 'registered',
+    _facebookLoginCallback: 'facebookAnswered',
+    _externalLoginCallback: 'serviceAnswered',
+    _loginSuccess: 'loggedIn',
+  })
+  addOlderNames(LoginWidget, { _showNativeLogin: 'showNativeLogin' })
   publish(login)
   publish(tabLogin)
   publish(facebookPage)

@@ -155,10 +155,25 @@ function timeFormatOf(locale: string): string {
     .join('')
 }
 
+/** What the letters of a format stand for. */
 const fieldOf: Record<string, string> = {
-  ...{ YYYY: 'year', YY: 'year', Y: 'year', y: 'year' },
-  ...{ MM: 'month', M: 'month', m: 'month', DD: 'day', D: 'day', d: 'day' },
-  ...{ HH: 'hour', H: 'hour', hh: 'hour', h: 'hour', mm: 'minute', ss: 'second', A: 'half' },
+  YYYY: 'year',
+  YY: 'year',
+  Y: 'year',
+  y: 'year',
+  MM: 'month',
+  M: 'month',
+  m: 'month',
+  DD: 'day',
+  D: 'day',
+  d: 'day',
+  HH: 'hour',
+  H: 'hour',
+  hh: 'hour',
+  h: 'hour',
+  mm: 'minute',
+  ss: 'second',
+  A: 'half',
 }
 
 /** The instant of a wall-clock time. The numbers of the text belong to the format's letters in their order. */

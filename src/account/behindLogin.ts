@@ -1,0 +1,66 @@
+import { appState } from '../core/appState.ts'
+import { isSideNavigation, state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
+import type { Component, Panel } from '../screen/index.ts'
+import { lock } from '../shell/lock.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
+import { childPanels, hasBurger } from '../shell/page.ts'
+import { sideMenu } from '../shell/sideMenu.ts'
+
+/** Closes the page that the login was in front of. */
+export function leavePanel(panel: Panel | undefined, hide: () => void): void {
+  // The tab counted as opened, and would be asked for again after a reload.
+  if (panel && !hasBurger(panel)) childPanels.handleBackButtonTap(panel, hide)
+  else {
+    hide()
+    state.moreTabStack.pop()
+    appState.takeBack()
+  }
+  // It has not been on show, and must not come later.
+  panel?.destroy()
+}
+
+/** Shows what can be seen without the login. */
+export function leaveLockedCard(): void {
+  openFreeCard()
+  if (isSideNavigation()) {
+    sideMenu.showSideMenu()
+    return
+  }
+  const card = state.mainApp?.activeItem
+  if (card?.tabType !== 'webview') return
+  // Its page opens anew when the card is shown.
+  afterSlide(() => card.fire('activate', card))
+}
+
+/** Opens a tab of the bar after the login. */
+export function selectTab(tab: Tab): void {
+  const isWebPage = tab.name === 'webview'
+  const select = () => {
+    const { mainApp } = state
+    const card = mainPanel.cardOf(tab)
+    if (card) mainApp?.setActiveItem(card)
+    // The switch to a locked web page tab has closed its page.
+    if (isWebPage) mainApp?.activeItem?.fire('activate', mainApp.activeItem)
+  }
+  if (isWebPage && tab.browserType === '_overlay') select()
+  else afterSlide(select)
+}
+
+/** A program may have opened a locked card behind the login; without one it must not stay. */
+function openFreeCard(): void {
+  const { mainApp } = state
+  const isOpen = (card: Component | undefined) => {
+    const tab = mainPanel.tabOf(card)
+    return tab !== undefined && !lock.needsLogin(tab)
+  }
+  const active = mainPanel.tabOf(mainApp?.activeItem)
+  if (!mainApp || !active || !lock.needsLogin(active)) return
+  const home = state.app.tabs?.homeTab && mainPanel.cardOf(state.app.tabs.homeTab)
+  const card = isOpen(home) ? home : mainApp.items.find(isOpen)
+  if (card) mainApp.setActiveItem(card)
+}
+
+function afterSlide(work: () => void): void {
+  setTimeout(work, state.app.appearance?.slideAnimationSpeed ?? 250)
+}

@@ -35,8 +35,8 @@ export const DIRECTORY_REPOSITORY = {
   },
 
   /**
-   * What is kept of a category. While nothing at all is kept it is downloaded; when that fails there is an entry without
-   * items.
+   * What is kept of a category, for patches: the screens download one themselves. While nothing at all is kept it is
+   * downloaded; when that fails there is an entry without items.
    */
   async GetList(categoryId: Id): Promise<DirectoryCacheEntry | undefined> {
     const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
@@ -128,7 +128,7 @@ export const DIRECTORY_REPOSITORY = {
     return listing && others.length === 0 ? listing : 'gone'
   },
 
-  /** Downloads a category and keeps it; undefined when that fails. */
+  /** Downloads a category and keeps it, for patches; undefined when that fails. */
   async DownloadList(categoryId: Id): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
     const answer = await download({ directory_id: categoryId })
     tellNothingCame(answer)

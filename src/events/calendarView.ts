@@ -3,10 +3,10 @@ import { Panel } from '../screen/index.ts'
 import { openPage } from '../shell/page.ts'
 import { localTime } from '../ui/localTime.ts'
 import { addMonths, readDay } from './days.ts'
-import { Events } from './events.ts'
 import { readTime } from './eventTimes.ts'
 import { MonthGrid } from './monthGrid.ts'
 import type { EventsQuery, Repository } from './repository.ts'
+import { Events } from './screens.ts'
 
 /** A month with a dot for each event. A tap on a day opens its events. */
 export class CalendarView {

@@ -3,7 +3,7 @@ import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
 import { childPanels, closePage, openPages } from '../shell/page.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
-import { Events } from './events.ts'
+import { Events } from './screens.ts'
 
 type ViewName = 'List' | 'Calendar'
 

@@ -10,8 +10,8 @@ import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
 import { stateButton } from '../ui/stateView.ts'
 import { addMonths, readDay } from './days.ts'
-import { Events } from './events.ts'
 import { currentMonth, isPrevious, type EventsQuery, type Repository } from './repository.ts'
+import { Events } from './screens.ts'
 import type { EventRecord } from './types.ts'
 
 interface EventsWidgetConfig {

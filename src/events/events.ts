@@ -7,9 +7,9 @@ import { EventsContainer, viewsOf } from './container.ts'
 import { EventsWidget } from './eventList.ts'
 import { EventPage } from './eventPage.ts'
 import { Repository } from './repository.ts'
+import { Events } from './screens.ts'
 
-/** The screens of events tabs, under the names by which patches replace them. */
-export const Events = { Repository, EventsContainer, EventsWidget, EventPage, CalendarView }
+Object.assign(Events, { Repository, EventsContainer, EventsWidget, EventPage, CalendarView })
 
 export const events = {
   /** The card of a tab on the bar, or else a page that is on show at once. */

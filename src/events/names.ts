@@ -1,7 +1,7 @@
-// This import comes first, so that the classes are there when the files below refer to them.
-import { Events, events } from './events.ts'
 import { publish } from '../core/publish.ts'
 import { bookingTab } from './eventList.ts'
+import { events } from './events.ts'
+import { Events } from './screens.ts'
 
 /** What patches find of events on the page. */
 export function publishNames(): void {

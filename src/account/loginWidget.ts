@@ -245,7 +245,7 @@ export class LoginWidget {
   /** Logs in a user whom another service has recognised: there are no tokens. */
   private startLimitedSession(userId: string | number | undefined, userAccessToken: string): void {
     userSession.setSession({ userId, userAccessToken })
-    void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+    void userProfile.refresh()
     this.loggedIn()
   }
 

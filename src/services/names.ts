@@ -19,7 +19,16 @@ import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
 export function publishNames(): void {
-  for (const record of [queue, userProfile, helpers, position, connection]) publish(record)
+  for (const record of [queue, helpers, position, connection]) publish(record)
+  publish(userProfile, [], {
+    __account_userDetailsWidget_fetchAccountDetails: 'refresh',
+    __account_userDetailsWidget_applyAccountDetails: 'takeOver',
+    __account_userDetailsWidget_storeUserDetails: 'keep',
+    moveOldAccountDetailsToNew: 'moveOlderKeys',
+    loadLocalStorageUserProperty: 'textOf',
+    generateUserDetailsFormBaseObject: 'formValues',
+    accountPageUserLogout: 'forget',
+  })
 
   publishModule('', { Analytics, leave, link, simulatorCommunicator, simulatorWarning })
   publishModule('simulator', { Communicator, Warning })

@@ -77,7 +77,7 @@ test.each([
   [null, 'onLoginError'],
   [undefined, 'onLoginError'],
 ])('a login answered by %j calls only %s', async (reply, outcome) => {
-  vi.spyOn(userProfile, '__account_userDetailsWidget_fetchAccountDetails').mockResolvedValue()
+  vi.spyOn(userProfile, 'refresh').mockResolvedValue()
   replies['login/submitLogin.php'] = reply
   const called: string[] = []
   await userSession.doLogin(

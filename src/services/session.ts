@@ -155,7 +155,7 @@ export class UserSession {
     }
     this.setSession(reply)
     options.onLoginSuccess?.()
-    void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+    void userProfile.refresh()
   }
 
   /**
@@ -223,7 +223,7 @@ export class UserSession {
       if (!this.isLoggedIn()) calls.logout_clear_list?.('yes')
       else {
         this.addLogoutButton()
-        void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+        void userProfile.refresh()
       }
     })
   }

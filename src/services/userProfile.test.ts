@@ -31,8 +31,8 @@ test('account details reach the stored keys, the loyalty balance, the offers and
     user_loyalty_available: '0',
     user_total_spend: '0.01',
   }
-  userProfile.__account_userDetailsWidget_applyAccountDetails(details)
-  userProfile.__account_userDetailsWidget_applyAccountDetails({
+  userProfile.takeOver(details)
+  userProfile.takeOver({
     user_loyalty_available: 0,
     user_total_spend: '0.00',
   })
@@ -50,13 +50,13 @@ test('older keys fill only what is missing, and a logout removes both', () => {
   local.setItem('user_email', '')
   local.setItem('user_phone', 'NULL')
   localStorage.setItem('account_phone', '123')
-  userProfile.moveOldAccountDetailsToNew()
-  expect(userProfile.generateUserDetailsFormBaseObject()).toMatchObject({
+  userProfile.moveOlderKeys()
+  expect(userProfile.formValues()).toMatchObject({
     user_fullname: 'Ann',
     user_email: '',
     user_phone: '',
   })
-  userProfile.accountPageUserLogout()
+  userProfile.forget()
   expect(localStorage).toHaveLength(0)
 })
 

@@ -28,23 +28,20 @@ const movedKeys = {
 
 /** The user's contact data in the local store, which checkout, address forms and others read by key. */
 export const userProfile = {
-  async __account_userDetailsWidget_fetchAccountDetails({
-    onError,
-  }: { onError?: () => void } = {}): Promise<void> {
+  async refresh({ onError }: { onError?: () => void } = {}): Promise<void> {
     const unsent = calls.sendUnsentDetails && (await calls.sendUnsentDetails())
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       onSuccess: ({ accountDetails }) => {
-        if (isRecord(accountDetails))
-          userProfile.__account_userDetailsWidget_applyAccountDetails({ ...accountDetails, ...unsent })
+        if (isRecord(accountDetails)) userProfile.takeOver({ ...accountDetails, ...unsent })
       },
       onError: () => onError?.(),
     })
   },
 
   /** Takes over what the server has sent about the user. */
-  __account_userDetailsWidget_applyAccountDetails(details: AccountDetails): void {
-    userProfile.__account_userDetailsWidget_storeUserDetails(details)
+  takeOver(details: AccountDetails): void {
+    userProfile.keep(details)
     const { user_loyalty_available: loyalty, user_total_spend: spent } = details
     if (loyalty) setLoyalty(Number(loyalty))
     if (parseFloat(String(spent)) > 0) {
@@ -72,7 +69,7 @@ export const userProfile = {
   },
 
   /** Keeps the details. Values that say nothing become empty texts, in the record too: it may be sent next. */
-  __account_userDetailsWidget_storeUserDetails(details: AccountDetails): void {
+  keep(details: AccountDetails): void {
     for (const [name, value] of Object.entries(details)) {
       if (value == null || value === 'null' || value === 'undefined') details[name] = ''
     }
@@ -89,31 +86,31 @@ export const userProfile = {
     for (const [key, value] of Object.entries(kept)) local.keep(key, String(value))
   },
 
-  moveOldAccountDetailsToNew(): void {
+  moveOlderKeys(): void {
     for (const [old, key] of Object.entries(movedKeys)) {
       const value = local.getItem(old)
       if (value !== null && local.getItem(key) === null) local.keep(key, value)
     }
   },
 
-  loadLocalStorageUserProperty(key: string): string {
+  textOf(key: string): string {
     const value = local.getItem(key) ?? ''
     return value.toLowerCase() === 'null' ? '' : value
   },
 
   /** What a new details form starts with. */
-  generateUserDetailsFormBaseObject() {
+  formValues() {
     return {
-      user_fullname: userProfile.loadLocalStorageUserProperty('user_fullname'),
-      user_phone: userProfile.loadLocalStorageUserProperty('user_phone'),
-      user_email: userProfile.loadLocalStorageUserProperty('user_email'),
+      user_fullname: userProfile.textOf('user_fullname'),
+      user_phone: userProfile.textOf('user_phone'),
+      user_email: userProfile.textOf('user_email'),
       user_password: null,
       user_repassword: null,
     }
   },
 
   /** Forgets the profile. The session is another matter. */
-  accountPageUserLogout(): void {
+  forget(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
     for (const key of keys) local.forget(key)
     calls.clearUserAddresses?.()

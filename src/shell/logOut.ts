@@ -53,7 +53,7 @@ export function logOut({ stays = false } = {}): void {
 
 /** The account tab does it when there is one: its pages are built again. */
 function forgetProfile(): void {
-  if (!calls.logoutAccountPage?.()) userProfile.accountPageUserLogout()
+  if (!calls.logoutAccountPage?.()) userProfile.forget()
 }
 
 /** Closes what the user has opened from the menu's page: it must not outlive the login. */

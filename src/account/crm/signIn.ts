@@ -131,7 +131,7 @@ function logIn(found: unknown): void {
   if (!isRecord(user)) return
   const { id, email = '', fullname = '' } = user as { id?: string; email?: string; fullname?: string }
   userSession.setSession({ userId: id, userAccessToken: settings.crmLimitedSessionMarker })
-  void userProfile.__account_userDetailsWidget_fetchAccountDetails()
+  void userProfile.refresh()
   for (const key of ['user_username', 'user_email']) local.keep(key, email)
   local.keep('user_fullname', fullname)
 }

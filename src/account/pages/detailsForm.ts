@@ -63,7 +63,7 @@ export class UserDetailWidget {
   constructor(tab?: Tab) {
     const isKnown = this.userId !== null
     this.submissionType = isKnown ? 'update' : 'create'
-    userProfile.moveOldAccountDetailsToNew()
+    userProfile.moveOlderKeys()
     const [password, repeated] = this.passwords
     repeated.control.setAttribute('aria-label', text('hint|retype password'))
     for (const field of this.passwords) {
@@ -125,7 +125,7 @@ export class UserDetailWidget {
   load(): void {
     this.showAddress()
     const before = this.saved as Record<string, string | null>
-    const stored = userProfile.generateUserDetailsFormBaseObject()
+    const stored = userProfile.formValues()
     this.saved = stored as unknown as DetailsValues
     for (const field of this.form.getFields()) {
       const isTyped = field.getValue() !== (before[field.name] ?? '')
@@ -144,7 +144,7 @@ export class UserDetailWidget {
     }
     if (this.submissionType === 'update') unsentDetails.keep(values)
     const record = details.recordOf(this.submissionType, values)
-    userProfile.__account_userDetailsWidget_storeUserDetails(record)
+    userProfile.keep(record)
     if (this.submissionType === 'login') await logIn(values)
     else await this.send(values, record, isSilent)
   }
@@ -226,7 +226,7 @@ export class UserDetailWidget {
       await logIn(values)
     } else {
       toast.af_notify({ text: 'Account updated.' })
-      if (isRecord(known)) userProfile.__account_userDetailsWidget_applyAccountDetails(known)
+      if (isRecord(known)) userProfile.takeOver(known)
     }
   }
 

@@ -76,7 +76,7 @@ class UserAccount extends TabScreen {
   }
 
   _logoutUser(): void {
-    userProfile.accountPageUserLogout()
+    userProfile.forget()
     this._setupAccountsPage(true)
   }
 

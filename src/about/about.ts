@@ -40,7 +40,7 @@ export const about = {
   onPreferences(): void {
     // Under a name of its own, the app's tab is still the one that may be locked.
     const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'preferences')
-    calls.createPreferencesWidgetTab?.('Preferences', { isMainTab: false, ...(tab && { tab }) })
+    calls.createPreferences?.('Preferences', { isMainTab: false, ...(tab && { tab }) })
   },
 
   /** The hours of a day as HTML; 0 is Monday. */

@@ -73,7 +73,7 @@ export const pushNotification = {
     local.keep('deviceToken', token)
     state.device_token = token
     userApi.sendUserDeviceInfo('setDeviceToken')
-    preferences.__updatePreferencesWidget_push()
+    preferences.updateNotifications()
   },
 
   receivePush({ additionalData }: PushEvent): void {

@@ -1,23 +1,19 @@
 import type { Feature } from '../core/feature.ts'
-import { publish, publishModule } from '../core/publish.ts'
+import { publishNames } from './names.ts'
 import { preferences } from './preferences.ts'
 import './preferences.css'
-import { UserPreferences, userPreferences } from './userPreferences.ts'
 
 export const feature: Feature = {
-  publish() {
-    publishModule('', { UserPreferences, userPreferences })
-    publish(preferences)
-  },
+  publish: publishNames,
   tabTypes: {
     preferences: {
-      bar: (tab) => preferences.createPreferencesWidgetTab(tab.label, { tab, isMainTab: true }),
-      list: (tab) => preferences.createPreferencesWidgetTab(tab.label, { tab }),
+      bar: (tab) => preferences.open(tab.label, { tab, isMainTab: true }),
+      list: (tab) => preferences.open(tab.label, { tab }),
       buttons: () => [],
     },
   },
   calls: {
-    startUserPreferences: () => preferences.__initUserPreferences(),
-    createPreferencesWidgetTab: (title, options) => preferences.createPreferencesWidgetTab(title, options),
+    startUserPreferences: () => preferences.start(),
+    createPreferences: (title, options) => preferences.open(title, options),
   },
 }

@@ -23,13 +23,13 @@ beforeEach(async () => {
   state.device_token = 'token'
   state.currentPosForDirectory = { lat: 51.5, lon: -0.1 }
   geolocation.setIsPositionFromGps(true)
-  preferences.createPreferencesWidgetTab('Settings')
-  widget = preferences.__preferences_widget!
+  preferences.open('Settings')
+  widget = preferences.opened!
 })
 
 test('an answer of 0 changes nothing: the server also sends it for phones that it does not know', () => {
-  widget._setUserPreferences({ notificationOptOut: 3 })
-  widget._setUserPreferences({ notificationOptOut: 0 })
+  widget.takeAnswer({ notificationOptOut: 3 })
+  widget.takeAnswer({ notificationOptOut: 0 })
   expect([...widget.panel.el.querySelectorAll('input')].map(({ checked }) => checked)).toEqual([
     false,
     false,
@@ -42,10 +42,10 @@ test('a switch that could not be saved goes back and says so; a later one keeps 
   const switches = [...widget.panel.el.querySelectorAll('input')]
   const tap = async (at: number) => {
     switches[at]?.click()
-    await vi.waitFor(() => expect(widget._updating.push).toBe(false))
+    await vi.waitFor(() => expect(widget.loading.push).toBe(false))
     return switches.map(({ checked }) => checked)
   }
-  widget._setUserPreferences({})
+  widget.takeAnswer({})
   expect(await tap(0)).toEqual([false, true, true])
   fetched.mockRejectedValueOnce(new TypeError())
   expect(await tap(1)).toEqual([false, true, true])
@@ -60,8 +60,8 @@ test.each([
 ])('the place of %j is shown as %s', async (reply, shown, alertCount) => {
   const tell = vi.spyOn(alerts, 'alertConnectionError').mockReturnValue(undefined as never)
   fetched.mockImplementation(() => Promise.resolve(Response.json(reply)))
-  widget._fetchLocation()
-  await vi.waitFor(() => expect(widget._updating.location).toBe(false))
+  widget.locate()
+  await vi.waitFor(() => expect(widget.loading.location).toBe(false))
   const line = widget.panel.el.querySelector('.userLocationMessage:not(.x-hidden-display)')
   expect(line?.textContent ?? undefined).toBe(shown)
   expect(tell).toHaveBeenCalledTimes(alertCount)
@@ -75,9 +75,9 @@ test.each([
   state.device_token = false
   calls.initPushNotifications = vi.fn()
   vi.spyOn(appPermissions, 'checkPermissions').mockImplementation((callback) => callback?.(result))
-  userPreferences.setPreferences_location(!isLocated)
-  preferences.__checkAndUpdatePreferencesWidget()
-  expect(userPreferences.hasUserPreference_location()).toBe(isLocated)
+  userPreferences.setLocation(!isLocated)
+  preferences.askPhone()
+  expect(userPreferences.wantsLocation()).toBe(isLocated)
   expect(calls.initPushNotifications).toHaveBeenCalledTimes(registrations)
   expect(state.device_token).toBe(token)
 })

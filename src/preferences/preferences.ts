@@ -12,42 +12,42 @@ import { userPreferences } from './userPreferences.ts'
 export const preferences = {
   PreferencesWidget,
 
-  __preferences_widget: undefined as PreferencesWidget | undefined,
+  opened: undefined as PreferencesWidget | undefined,
 
-  createPreferencesWidgetTab(title: string, options: TabScreenOptions = {}): Panel {
+  open(title: string, options: TabScreenOptions = {}): Panel {
     const widget = new preferences.PreferencesWidget(title, options)
-    preferences.__preferences_widget = widget
+    preferences.opened = widget
     return openTabScreen(widget, options)
   },
 
   /** Called once, when the app stands. */
-  __initUserPreferences(): void {
-    appStatusReactor.on('state_updated_active', () => preferences.__checkAndUpdatePreferencesWidget())
+  start(): void {
+    appStatusReactor.on('state_updated_active', () => preferences.askPhone())
   },
 
   /** The user may come back from the phone's own settings: takes over what was changed there. */
-  __checkAndUpdatePreferencesWidget(): void {
-    if (!preferences.__preferences_widget) return
+  askPhone(): void {
+    if (!preferences.opened) return
     appPermissions.checkPermissions(({ success, hasPermission_location, hasPermission_push }) => {
       const isLocated = Boolean(success && hasPermission_location)
-      userPreferences.setPreferences_location(isLocated)
+      userPreferences.setLocation(isLocated)
       geolocation.setIsPositionFromGps(isLocated)
       if (success && hasPermission_push && !state.device_token) calls.initPushNotifications?.()
       if (success && !hasPermission_push) state.device_token = false
-      preferences.__updatePreferencesWidget()
+      preferences.update()
     })
   },
 
-  __updatePreferencesWidget(): void {
-    preferences.__preferences_widget?.update()
+  update(): void {
+    preferences.opened?.update()
   },
 
   /** The phone has a new address for notifications. */
-  __updatePreferencesWidget_push(): void {
-    void preferences.__preferences_widget?._fetchNotificationPreferences('get')
+  updateNotifications(): void {
+    void preferences.opened?.askServer('get')
   },
 
   __updatePreferencesWidget_location(): void {
-    preferences.__preferences_widget?._fetchLocation()
+    preferences.opened?.locate()
   },
 }

@@ -27,12 +27,12 @@ const waiting = { msg: 'Please wait...', cls: 'preferences_wait' }
 /** The user's settings: which notifications come, and whether the app may know where the phone is. */
 export class PreferencesWidget extends TabScreen {
   /** The bits as last sent or received. */
-  _notificationOptOut = 0
+  optOut = 0
   /** Those that the server has, as far as is known. */
   private savedOptOut = 0
-  _locationServicesEnabled = userPreferences.hasUserPreference_location()
+  isLocationOn = userPreferences.wantsLocation()
   /** What is being loaded. */
-  _updating: Record<Part, boolean> = { push: false, location: false }
+  loading: Record<Part, boolean> = { push: false, location: false }
 
   private readonly switches = groups.map(({ bit, name, label }) => {
     const field = new CheckField({ name, itemId: name, label, toggle: true })
@@ -68,7 +68,7 @@ export class PreferencesWidget extends TabScreen {
 
   constructor(title: string, options: TabScreenOptions = {}) {
     super('preferences', 'preferencesWidget', title, options)
-    this._render()
+    this.arrange()
   }
 
   override _mainPanel(): Item {
@@ -77,14 +77,14 @@ export class PreferencesWidget extends TabScreen {
 
   /** Asks the server and the phone anew. */
   update(): void {
-    void this._fetchNotificationPreferences('get')
-    this._fetchLocation()
+    void this.askServer('get')
+    this.locate()
   }
 
-  async _fetchNotificationPreferences(action: 'get' | 'update'): Promise<void> {
+  async askServer(action: 'get' | 'update'): Promise<void> {
     if (!platformInfo.hasFeature_push()) return
-    this._loadingMask(true, 'push')
-    const sent = this._notificationOptOut
+    this.cover(true, 'push')
+    const sent = this.optOut
     const reply = await request(`${settings.serviceURL2}api/user/preferences.php`, {
       query: {
         a: action,
@@ -96,35 +96,35 @@ export class PreferencesWidget extends TabScreen {
       fresh: true,
       timeout: patience,
     })
-    this._loadingMask(false, 'push')
+    this.cover(false, 'push')
     const answer = jsonOf(reply)
     if (action === 'update') {
       if (isRecord(answer)) this.savedOptOut = sent
       else {
-        this._notificationOptOut = this.savedOptOut
+        this.optOut = this.savedOptOut
         alerts.alertSorry('Your change could not be saved. Please try again later.')
       }
     }
-    this._setUserPreferences(answer)
+    this.takeAnswer(answer)
   }
 
   /** Takes in what the server holds. It also sends 0 when it knows nothing of this phone. */
-  _setUserPreferences(reply: unknown): void {
+  takeAnswer(reply: unknown): void {
     const bits = Number((reply as { notificationOptOut?: unknown } | null | undefined)?.notificationOptOut)
-    if (bits) this._notificationOptOut = this.savedOptOut = bits
-    this._updateUI()
+    if (bits) this.optOut = this.savedOptOut = bits
+    this.showChoices()
   }
 
-  _fetchLocation(): void {
-    this._loadingMask(true, 'location')
+  locate(): void {
+    this.cover(true, 'location')
     const done = (text: string, hasNoAddress = false) => {
-      this._loadingMask(false, 'location')
+      this.cover(false, 'location')
       this.locationLine.setContent(text)
       this.hasNoAddress = hasNoAddress
-      this._updateUI()
+      this.showChoices()
     }
     const found = () => {
-      if (!userPreferences.hasUserPreference_location()) {
+      if (!userPreferences.wantsLocation()) {
         done('Location Not Available')
         return
       }
@@ -144,23 +144,23 @@ export class PreferencesWidget extends TabScreen {
     position.getLocation(found, () => done('Error'))
   }
 
-  _updateUI(): void {
-    groups.forEach(({ bit }, at) => this.switches[at]?.setValue((this._notificationOptOut & bit) === 0))
-    this._render()
+  showChoices(): void {
+    groups.forEach(({ bit }, at) => this.switches[at]?.setValue((this.optOut & bit) === 0))
+    this.arrange()
   }
 
   /** Shows what this phone can do. */
-  _render(): void {
+  arrange(): void {
     const hasPush = platformInfo.hasFeature_push()
-    const hasToken = userPreferences.hasDevicePermission_push()
+    const hasToken = userPreferences.mayNotify()
     const isNative = platformInfo.isNative()
     this.sections.push.setHidden(!hasPush)
     for (const item of [this.groupTitle, ...this.switches]) item.setHidden(!hasToken)
     this.pushButton.setHidden(hasToken || !isNative)
     this.pushNotice.setHidden(hasToken || isNative)
 
-    const isGranted = userPreferences.hasDevicePermission_location()
-    this._locationServicesEnabled = userPreferences.hasUserPreference_location() && isGranted
+    const isGranted = userPreferences.mayLocate()
+    this.isLocationOn = userPreferences.wantsLocation() && isGranted
     this.labelLocationButton()
     this.locationButton.setHidden(!isGranted && !isNative)
     this.locationNotice.setHidden(isGranted || isNative)
@@ -168,31 +168,31 @@ export class PreferencesWidget extends TabScreen {
   }
 
   /** Covers a part of the settings while it loads. The phone may take half a minute to find out where it is. */
-  _loadingMask(isLoading: boolean, part: Part): void {
-    this._updating[part] = isLoading
+  cover(isLoading: boolean, part: Part): void {
+    this.loading[part] = isLoading
     this.uncover[part]?.()
     if (isLoading) this.uncover[part] = maskElement(this.sections[part], waiting)
   }
 
   private switched(bit: number, isOn: boolean): void {
-    if (isOn) this._notificationOptOut &= ~bit
-    else this._notificationOptOut |= bit
-    void this._fetchNotificationPreferences('update')
+    if (isOn) this.optOut &= ~bit
+    else this.optOut |= bit
+    void this.askServer('update')
   }
 
   private locationTapped(): void {
-    if (!userPreferences.hasDevicePermission_location()) {
+    if (!userPreferences.mayLocate()) {
       openPhoneSettings()
       return
     }
-    this._locationServicesEnabled = !this._locationServicesEnabled
-    userPreferences.setPreferences_location(this._locationServicesEnabled)
+    this.isLocationOn = !this.isLocationOn
+    userPreferences.setLocation(this.isLocationOn)
     this.labelLocationButton()
-    this._fetchLocation()
+    this.locate()
   }
 
   private labelLocationButton(): void {
-    this.locationButton.setText(`${this._locationServicesEnabled ? 'Disable' : 'Enable'} Location Services`)
+    this.locationButton.setText(`${this.isLocationOn ? 'Disable' : 'Enable'} Location Services`)
   }
 
   private tellFailure(error: LookupError): void {

@@ -15,14 +15,14 @@ test.each([
 ])('position %s', (_, position, isFromGps, isAllowed, isKnown) => {
   state.currentPosForDirectory = position
   geolocation.setIsPositionFromGps(isFromGps)
-  expect(userPreferences.hasDevicePermission_location()).toBe(isAllowed)
+  expect(userPreferences.mayLocate()).toBe(isAllowed)
   expect(userPreferences.hasPosition()).toBe(isKnown)
 })
 
 test('the location counts as allowed until the user says no', () => {
   const answers = [undefined, false, true, undefined].map((choice) => {
-    userPreferences.setPreferences_location(choice)
-    return userPreferences.hasUserPreference_location()
+    userPreferences.setLocation(choice)
+    return userPreferences.wantsLocation()
   })
   expect(answers).toEqual([true, false, true, true])
   expect(localStorage).toHaveLength(0)

@@ -8,36 +8,36 @@ const LOCATION_KEY = 'userAcceptedgeoLocationPreferences'
 
 /** What the device lets the app do, and what the user has chosen in the app. */
 export class UserPreferences {
-  hasDevicePermission_push(): boolean {
+  mayNotify(): boolean {
     return Boolean(state.device_token)
   }
 
   /** The last position came from the device itself. */
-  hasDevicePermission_location(): boolean {
+  mayLocate(): boolean {
     const position = state.currentPosForDirectory
     return position !== null && !isDefault(position) && geolocation.getIsPositionFromGps()
   }
 
   /** True until the user has said no. */
-  hasUserPreference_location(): boolean {
+  wantsLocation(): boolean {
     return local.getItem(LOCATION_KEY) !== 'false'
   }
 
   /** Push messages are chosen on the phone alone. */
-  hasUserPreference_push(): boolean {
-    return this.hasDevicePermission_push()
+  wantsNotifications(): boolean {
+    return this.mayNotify()
   }
 
   isAllowed_push(): boolean {
-    return this.hasDevicePermission_push() && this.hasUserPreference_push()
+    return this.mayNotify() && this.wantsNotifications()
   }
 
   isAllowed_location(): boolean {
-    return this.hasDevicePermission_location() && this.hasUserPreference_location()
+    return this.mayLocate() && this.wantsLocation()
   }
 
   /** Without a choice, the user counts as not having chosen. */
-  setPreferences_location(isAllowed?: boolean): void {
+  setLocation(isAllowed?: boolean): void {
     if (isAllowed === undefined) local.removeItem(LOCATION_KEY)
     else local.keep(LOCATION_KEY, isAllowed)
   }

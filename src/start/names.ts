@@ -12,19 +12,15 @@ import { updates } from './updateManager.ts'
 
 /** What patches, content and the native shell find of the start on the page. */
 export function publishNames(): void {
-  for (const record of [
-    setup,
-    downloads,
-    tabList,
-    prefetch,
-    readiness,
-    init,
-    pendingActions,
-    updates,
-    patchScope,
-  ]) {
+  for (const record of [setup, downloads, prefetch, readiness, init, pendingActions, updates, patchScope]) {
     publish(record)
   }
+  publish(tabList, [], {
+    refineTabInfo: 'arrange',
+    _canFindTabLock: 'hasLock',
+    _canFindTabType: 'findType',
+    _data_refineTabInfo_addPreferencesTab: 'addPreferences',
+  })
   publishModule('app', { Patch, patch })
   calls.getJsonTabInfo = (forceLocalJSON, callback) => downloads.getJsonTabInfo(forceLocalJSON, callback)
 }

@@ -81,7 +81,7 @@ export const prefetch = {
     // The styles cover every downloaded tab, not only the placed ones.
     state.json_TabInfo = list
     tabStyles.addTabStyle()
-    state.json_TabInfo = tabList.refineTabInfo(list)
+    state.json_TabInfo = tabList.arrange(list)
     state.global_more_tab = state.json_TabInfo.tabs.find((tab) => tab.name === 'more')
 
     const barLength = state.json_TabInfo.tabs.length

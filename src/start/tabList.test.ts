@@ -25,7 +25,7 @@ function outline(tabs: readonly Tab[] = []): string {
 
 function refine(tabs: Tab[]): Tab[] {
   state.json_Tab_buf = { tabs }
-  return tabList.refineTabInfo(state.json_Tab_buf).tabs
+  return tabList.arrange(state.json_Tab_buf).tabs
 }
 
 beforeEach(() => {

@@ -8,17 +8,17 @@ import { localiseText } from '../ui/localiseText.ts'
 
 /** Makes the navigation out of the flat list that the service sends: bar tabs, the more list, children in `pages`. */
 export const tabList = {
-  refineTabInfo(list: TabList): TabList {
+  arrange(list: TabList): TabList {
     const app = (state.app.tabs ??= {})
     const limit = state.app.appearance?.get_tab_limit() ?? 5
     app.hasMore = false
 
-    const isLocked = tabList._canFindTabLock(list.tabs)
-    const hasFavourites = tabList._canFindTabType(list.tabs, 'directoryFavourites') !== false
+    const isLocked = tabList.hasLock(list.tabs)
+    const hasFavourites = tabList.findType(list.tabs, 'directoryFavourites') !== false
     const topLevel = list.tabs.filter((tab) => String(tab.tab_parent_id) === '0')
     const count = topLevel.length + (isLocked ? 1 : 0)
     const home = list.tabs.findLast((tab) => tab.name === 'index' && isTopLevel(tab)) ?? list.tabs[0]
-    tabList._data_refineTabInfo_addPreferencesTab()
+    tabList.addPreferences()
     const barLimit = count > limit ? limit - 1 : limit
 
     list.tabs.forEach((tab, index) => {
@@ -54,26 +54,26 @@ export const tabList = {
     return gather(byParent(tabs), parentId, [])
   },
 
-  _canFindTabLock(tabs: readonly Tab[]): boolean {
-    return tabs.some((tab) => closesBeforeLogin(tab) || tabList._canFindTabLock(innerTabs(tab)))
+  hasLock(tabs: readonly Tab[]): boolean {
+    return tabs.some((tab) => closesBeforeLogin(tab) || tabList.hasLock(innerTabs(tab)))
   },
 
   /** Whether there is a tab of a type, in tiers too; its id when that is asked for. */
-  _canFindTabType(tabs: readonly Tab[], type: string, returnId = false): boolean | string {
+  findType(tabs: readonly Tab[], type: string, returnId = false): boolean | string {
     for (const tab of tabs) {
       if (tab.name === type) return returnId ? tab.tab_id : true
-      const inside = tabList._canFindTabType(innerTabs(tab), type, returnId)
+      const inside = tabList.findType(innerTabs(tab), type, returnId)
       if (inside !== false) return inside
     }
     return false
   },
 
   /** An app must always have a way to its preferences. */
-  _data_refineTabInfo_addPreferencesTab(): void {
+  addPreferences(): void {
     const list = state.json_Tab_buf
     if (!list) return
     const hasButton = [undefined, null, false, 0, ''].includes(state.json_AboutInfo?.no_preferences_btn)
-    const has = (type: string) => tabList._canFindTabType(list.tabs, type) !== false
+    const has = (type: string) => tabList.findType(list.tabs, type) !== false
     if (has('preferences')) return
     if (hasButton && (has('about') || !isSideNavigation())) return
     const appearance = state.json_AppearanceInfo

@@ -30,7 +30,7 @@ export interface ContentCalls {
   startUserPreferences(): void
   /** Opens the preferences as a child panel. */
   onPreferences(): void
-  createPreferencesWidgetTab(title: string, options?: { isMainTab?: boolean; tab?: Tab }): Panel
+  createPreferences(title: string, options?: { isMainTab?: boolean; tab?: Tab }): Panel
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
   /** Rewrites the links of content that only the player can follow. */

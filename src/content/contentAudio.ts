@@ -4,7 +4,7 @@ const textAttribute = 'orginal-text'
 
 /** One player for all audio buttons of the owner's pages. */
 export const contentAudio = {
-  g_audio_for_blob: false as HTMLAudioElement | false,
+  player: false as HTMLAudioElement | false,
 
   /** Plays an address, or stops when the button says "Stop". */
   playAudioByURL(address: string, button?: unknown): unknown {
@@ -12,14 +12,14 @@ export const contentAudio = {
     if (element?.textContent?.trim() === 'Stop') {
       pause()
       restore(element)
-      return contentAudio.g_audio_for_blob
+      return contentAudio.player
     }
-    contentAudio.__blob_stopAudio()
+    contentAudio.stop()
     const audio = new Audio(address)
-    contentAudio.g_audio_for_blob = audio
+    contentAudio.player = audio
     audio.play().catch(() => {
       // Nothing can be heard: no button may say otherwise. A tap may have started another one since.
-      if (contentAudio.g_audio_for_blob === audio) contentAudio.__blob_stopAudio()
+      if (contentAudio.player === audio) contentAudio.stop()
     })
     if (element) {
       element.setAttribute(textAttribute, element.textContent ?? '')
@@ -29,14 +29,14 @@ export const contentAudio = {
     return audio
   },
 
-  __blob_stopAudio(): void {
+  stop(): void {
     pause()
     for (const element of document.querySelectorAll(`.${playing}`)) restore(element)
   },
 }
 
 function pause(): void {
-  if (contentAudio.g_audio_for_blob instanceof HTMLAudioElement) contentAudio.g_audio_for_blob.pause()
+  if (contentAudio.player instanceof HTMLAudioElement) contentAudio.player.pause()
 }
 
 function restore(element: Element): void {

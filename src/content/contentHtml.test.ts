@@ -15,7 +15,7 @@ test.each([
   ['an apostrophe', '<a href="mailto:o&#39;neil@b.test">', "o'neil@b.test"],
 ])('a mail link hands on %s', (_, link, expected) => {
   const page = document.createElement('div')
-  page.innerHTML = contentHtml._blob_getHtmlForDisplay(`${link}Write</a>`)
+  page.innerHTML = contentHtml.prepare(`${link}Write</a>`)
   const anchor = page.querySelector('a')
   expect(anchor?.getAttribute('onclick')).toBe('location=this.href;return false')
   // As the browser runs such a link.
@@ -30,7 +30,7 @@ test.each([
   ["javascript:playAudioByURL('a (1).mp3')", "javascript:playAudioByURL('a (1).mp3',this)"],
   ["javascript:changetotab('4')", "javascript:changetotab('4')"],
 ])('%s knows its button', (before, after) => {
-  expect(contentHtml._blob_getHtmlForDisplay(`<a onclick="${before}">`)).toBe(`<a onclick="${after}">`)
+  expect(contentHtml.prepare(`<a onclick="${before}">`)).toBe(`<a onclick="${after}">`)
 })
 
 const page = '[New] <a href="https://x.test/">x</a>'
@@ -42,16 +42,16 @@ beforeEach(() => {
 })
 
 test('web links of pages open in the app, once; data stays as it is', () => {
-  contentHtml.replaceItunesLinks()
+  contentHtml.convertWebLinks()
   const [first, ...others] = state.json_Tab_buf?.tabs.map((tab) => tab.tab_blob) ?? []
   expect(first).toContain('openChildBrowser')
   expect(others).toEqual([form, [page]])
-  contentHtml.replaceItunesLinks()
+  contentHtml.convertWebLinks()
   expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(first)
 })
 
 test("an iPhone's shell sees to the addresses itself", () => {
   vi.spyOn(platformInfo, 'isNative').mockImplementation((os) => os === 'iOS')
-  contentHtml.replaceItunesLinks()
+  contentHtml.convertWebLinks()
   expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(page)
 })

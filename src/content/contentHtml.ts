@@ -13,7 +13,7 @@ let converted: TabList | undefined
 /** Makes links in the owner's HTML work inside the player. */
 export const contentHtml = {
   /** Mail links go through the player, and audio buttons tell which of them was tapped. */
-  _blob_getHtmlForDisplay(html: string): string {
+  prepare(html: string): string {
     const withMailLinks = rewriteLinks(html, (address) => {
       const [, email] = /^mailto:(.*)/is.exec(address) ?? []
       return email !== undefined && `vl.link.mailto({email:${JSON.stringify(email)}})`
@@ -22,7 +22,7 @@ export const contentHtml = {
   },
 
   /** Lets web links in all pages open in the in-app browser. The native shell of Apple's phones sees to that itself. */
-  replaceItunesLinks(): void {
+  convertWebLinks(): void {
     if (platformInfo.isNative(platformInfo.IOS)) return
     const list = state.json_Tab_buf
     if (!list || list === converted) return

@@ -15,11 +15,11 @@ import { favourites, type Favourite } from './favourites.ts'
 /** Pages that the owner has written in the builder. */
 export const contentPage = {
   /** The description of a page; `more` is 1 for one that opens over the current screen. */
-  createBlobView(_name: string, title: string, more: 0 | 1, tabId: string, tab: Tab): PanelConfig {
-    contentHtml.replaceItunesLinks()
+  describe(_name: string, title: string, more: 0 | 1, tabId: string, tab: Tab): PanelConfig {
+    contentHtml.convertWebLinks()
     const html = typeof tab.tab_blob === 'string' ? tab.tab_blob : ''
     const prepare = (panel: Panel) => {
-      contentPage.__content_bindYoutubeLinks()
+      contentPage.bindVideos()
       frameLooseText(panel.body.querySelector('.owner_page') ?? panel.body)
       // Once the page is drawn: measuring it before would draw it twice.
       requestAnimationFrame(() => setTimeout(() => keepTablesInside(panel.body)))
@@ -31,37 +31,31 @@ export const contentPage = {
       scroll: !Number.parseInt(String(tab.disable_scroll)),
       bodyStyle: `${pageBackground(tab, 'cover')}; color: ${textColour(tab)}`,
       bottomMargin: more ? state.tabbar_margin_px : undefined,
-      content: ownerHtml(contentHtml._blob_getHtmlForDisplay(html)),
+      content: ownerHtml(contentHtml.prepare(html)),
       listeners: { render: prepare, show: prepare },
     }
   },
 
   /** Opens a page over the current screen. From the list of favourites it can be taken out of them. */
-  showMoreBlobPanel(
-    title: string,
-    tabId: string,
-    isFavourite: boolean,
-    list: List<Favourite> | false,
-    tab: Tab,
-  ): Panel {
-    const config = contentPage.createBlobView(tab.name, title, 1, tabId, tab)
+  open(title: string, tabId: string, isFavourite: boolean, list: List<Favourite> | false, tab: Tab): Panel {
+    const config = contentPage.describe(tab.name, title, 1, tabId, tab)
     const remove = button.createHeaderConfig({
       vl_button_type: 'delete',
       tab_json: tab,
       text: 'Delete',
       handler() {
-        favourites.removeBlobToFavorite(panel.id, title, list)
+        favourites.remove(panel.id, title, list)
         childPanels.handleBackButtonTap(panel)
       },
     })
-    const canKeep = (contentPage.getBlobTabByTabId(tabId) || undefined)?.add_fav === 'true'
+    const canKeep = (contentPage.findTab(tabId) || undefined)?.add_fav === 'true'
     const action = isFavourite ? [remove] : canKeep ? [favouriteButton(tab, String(config.id))] : []
     const panel = showMore(
       {
         ...config,
         itemId: `blobPanel${tabId}`,
         // However the page is left, its sound ends.
-        listeners: { ...config.listeners, hide: () => contentAudio.__blob_stopAudio() },
+        listeners: { ...config.listeners, hide: () => contentAudio.stop() },
       },
       { tab, buttons: [{ xtype: 'spacer' }, ...action], widgetId: tabId },
     )
@@ -69,7 +63,7 @@ export const contentPage = {
   },
 
   /** A tab of any type; an empty text when there is none, so that old callers can read its fields. */
-  getBlobTabByTabId(tabId: string | number): Tab | '' {
+  findTab(tabId: string | number): Tab | '' {
     const isWanted = (tab: Tab) => String(tab.tab_id) === String(tabId)
     for (const tab of state.json_Tab_buf?.tabs ?? []) {
       const found = isWanted(tab) ? tab : tab.pages?.find(isWanted)
@@ -79,7 +73,7 @@ export const contentPage = {
   },
 
   /** Taps on the video placeholders that are on the page now go to the video player. */
-  __content_bindYoutubeLinks(): void {
+  bindVideos(): void {
     for (const element of document.querySelectorAll<HTMLElement>('.youtubevideo')) {
       const read = (name: string) => element.getAttribute(name) || false
       element.onclick = () =>
@@ -100,7 +94,7 @@ export function favouriteButton(tab: Tab | undefined, key: string): ButtonDescri
     iconCls: 'favorites',
     label: localiseText.getText('tab-content|text|favourite', { case: 'title' }),
     style: 'border-radius: 18px;',
-    handler: () => favourites.addBlobToFavorite(key, tab?.label),
+    handler: () => favourites.add(key, tab?.label),
   })
 }
 

@@ -33,10 +33,10 @@ let openingFrom: List<Favourite> | false = false
 
 /** The content pages that the user keeps. */
 export const favourites = {
-  createBlobFavoritePanel(_name: string, title: string, more: 0 | 1): PanelConfig {
+  describe(_name: string, title: string, more: 0 | 1): PanelConfig {
     const list = new List<Favourite>({
       cls: 'more_panel page odd_even_row_styling',
-      store: favourites._populateBlobFavouritesStore(),
+      store: favourites.rows(),
       row: drawRow,
       rowCls: ({ cls }) => cls,
       emptyText: html`<div class="blob_favorite_none page_text">
@@ -51,19 +51,19 @@ export const favourites = {
       scroll: true,
       bodyStyle: pageBackground(undefined),
       items: [list],
-      listeners: { beforeshow: () => list.setStore(favourites._populateBlobFavouritesStore()) },
+      listeners: { beforeshow: () => list.setStore(favourites.rows()) },
     }
   },
 
-  showMoreBlobFavouritePanel(title: string): Panel {
-    const config = favourites.createBlobFavoritePanel(title, title, 1)
+  open(title: string): Panel {
+    const config = favourites.describe(title, title, 1)
     return showMore(config, { variable: 'overlay_BlobFavorite', widgetId: title })
   },
 
   /** A page that the owner has taken out stays stored: it may come back. */
-  _populateBlobFavouritesStore(): Store<Favourite> {
+  rows(): Store<Favourite> {
     const rows = storedIds().flatMap((id, position): Favourite[] => {
-      const tab = contentPage.getBlobTabByTabId(id)
+      const tab = contentPage.findTab(id)
       if (!tab) return []
       const has_icon = Boolean(tab.icon)
       return [
@@ -80,7 +80,7 @@ export const favourites = {
     return new Store(rows)
   },
 
-  addBlobToFavorite(key: string, _title?: string): void {
+  add(key: string, _title?: string): void {
     const what = localiseText.getText('tab-content|text|favourite')
     toast.af_notify({ text: `${text('tab-content|text|added to')} ${what}s` })
     const ids = storedIds()
@@ -88,9 +88,9 @@ export const favourites = {
     if (!ids.includes(id)) store([...ids, id])
   },
 
-  removeBlobToFavorite(key: string, _title: string | undefined, list: List<Favourite> | false): void {
+  remove(key: string, _title: string | undefined, list: List<Favourite> | false): void {
     store(storedIds().filter((id) => id !== tabIdOf(key)))
-    if (list) list.setStore(favourites._populateBlobFavouritesStore())
+    if (list) list.setStore(favourites.rows())
   },
 }
 

@@ -10,25 +10,25 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     blobview: {
-      bar: (tab) => contentPage.createBlobView(tab.name, tab.label, 0, tab.tab_id, tab),
+      bar: (tab) => contentPage.describe(tab.name, tab.label, 0, tab.tab_id, tab),
       buttons: (tab, card) =>
         card && tab?.add_fav === 'true'
           ? [{ xtype: 'spacer' }, favouriteButton(tab, `blobview-1_${card.id}`)]
           : undefined,
       list(tab) {
         const list = listBeingTapped()
-        return contentPage.showMoreBlobPanel(tab.label, tab.tab_id, Boolean(list), list, tab)
+        return contentPage.open(tab.label, tab.tab_id, Boolean(list), list, tab)
       },
     },
     blobFavourite: {
-      bar: (tab) => favourites.createBlobFavoritePanel(tab.name, tab.label, 0),
-      list: (tab) => favourites.showMoreBlobFavouritePanel(tab.label),
+      bar: (tab) => favourites.describe(tab.name, tab.label, 0),
+      list: (tab) => favourites.open(tab.label),
     },
   },
   restore: showFavouritesBadge,
-  onTabSwitch: () => contentAudio.__blob_stopAudio(),
+  onTabSwitch: () => contentAudio.stop(),
   calls: {
-    _blob_getHtmlForDisplay: (html) => contentHtml._blob_getHtmlForDisplay(html),
-    __content_bindYoutubeLinks: () => contentPage.__content_bindYoutubeLinks(),
+    prepareHtml: (html) => contentHtml.prepare(html),
+    bindVideos: () => contentPage.bindVideos(),
   },
 }

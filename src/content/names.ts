@@ -14,5 +14,20 @@ const forms = {
 }
 
 export function publishNames(): void {
-  for (const record of [contentPage, contentHtml, contentAudio, favourites, forms]) publish(record)
+  publish(contentPage, [], {
+    createBlobView: 'describe',
+    showMoreBlobPanel: 'open',
+    getBlobTabByTabId: 'findTab',
+    __content_bindYoutubeLinks: 'bindVideos',
+  })
+  publish(contentHtml, [], { _blob_getHtmlForDisplay: 'prepare', replaceItunesLinks: 'convertWebLinks' })
+  publish(contentAudio, [], { g_audio_for_blob: 'player', __blob_stopAudio: 'stop' })
+  publish(favourites, [], {
+    createBlobFavoritePanel: 'describe',
+    showMoreBlobFavouritePanel: 'open',
+    _populateBlobFavouritesStore: 'rows',
+    addBlobToFavorite: 'add',
+    removeBlobToFavorite: 'remove',
+  })
+  publish(forms)
 }

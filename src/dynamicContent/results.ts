@@ -81,6 +81,6 @@ function blocksHtml(blocks: readonly DynamicContentBlock[]): TemplateResult {
 function text({ content_blob = '' }: DynamicContentBlock): TemplateResult {
   const converted = helpers.linkConvert(content_blob)
   return html`<div class="dynamicResultOverride">
-    ${ownerHtml(calls._blob_getHtmlForDisplay?.(converted) ?? converted)}
+    ${ownerHtml(calls.prepareHtml?.(converted) ?? converted)}
   </div>`
 }

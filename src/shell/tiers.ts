@@ -67,9 +67,9 @@ export const tiers = {
       listeners: {
         show: () => {
           imageMask.apply()
-          calls.__content_bindYoutubeLinks?.()
+          calls.bindVideos?.()
         },
-        activate: () => calls.__content_bindYoutubeLinks?.(),
+        activate: () => calls.bindVideos?.(),
       },
     }
     if (isSideMenu) {
@@ -158,7 +158,7 @@ function drawRow(tab: Tab) {
 }
 
 function headerItem(header: string): Item {
-  const content = ownerHtml(calls._blob_getHtmlForDisplay?.(header) ?? header)
+  const content = ownerHtml(calls.prepareHtml?.(header) ?? header)
   return { xtype: 'component', cls: 'bridge_header', content }
 }
 

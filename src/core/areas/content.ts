@@ -34,6 +34,6 @@ export interface ContentCalls {
   /** Offers to call, write to or visit the business; false hides an entry. */
   launchContactPopup(phone?: string | false, email?: string | false, website?: string | false): void
   /** Rewrites the links of content that only the player can follow. */
-  _blob_getHtmlForDisplay(html: string): string
-  __content_bindYoutubeLinks(): void
+  prepareHtml(html: string): string
+  bindVideos(): void
 }

@@ -44,7 +44,7 @@ export function addOlderNames<Self>(target: { prototype: Self }, names: Record<s
 
 /**
  * Moves members of a record into an object that patches know, under their older names, and leaves accessors in the record:
- * it uses what stands in that object.
+ * it uses what stands in that object. Patches may know the record itself; then it is both.
  *
  *     moveMembers(wording, FormatHelper, { GetForrmatedPoint: 'amounts' })
  */

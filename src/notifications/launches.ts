@@ -15,7 +15,7 @@ interface LaunchAction {
 export class LaunchAndNotificationHandler {
   handleAction({ action_type = null, is_launch = false, payload = {} }: LaunchAction = {}): void {
     if (action_type === 'standard') this.handleOpen()
-    if (action_type === 'push_notification') pushNotification.didRecieveNotification(is_launch, payload)
+    if (action_type === 'push_notification') pushNotification.received(is_launch, payload)
     if (action_type === 'geofence_notification') {
       const details = detailsOf(payload)
       if (is_launch && details) reportLaunch('Geofence', details)

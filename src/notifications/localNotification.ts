@@ -35,11 +35,11 @@ const storageKey = 'locationNotifications'
 export class LocalNotification {
   /** Waits for the phone, which tells what its notifications do. */
   start(): void {
-    onPhone('deviceready', () => this._bindNativeEvents())
+    onPhone('deviceready', () => this.listen())
   }
 
   /** Downloads the app's list and hands it to the phone; without a connection, the list of an earlier start. */
-  async fetchAndSetupLocalNotifications(): Promise<void> {
+  async refresh(): Promise<void> {
     const { changes } = person
     const reply = await request(`${settings.serviceURL}getLocalNotifications.php`, {
       form: {
@@ -64,43 +64,43 @@ export class LocalNotification {
 
   /** A list that comes before the phone's plugins waits for them. A browser has none. */
   private handToPhone(list: PlaceList): void {
-    onPhone('deviceready', () => this._scheduleNotificationsFromApiData(list))
+    onPhone('deviceready', () => this.watchPlaces(list))
   }
 
-  _scheduleNotificationsFromApiData(list: PlaceList): void {
+  watchPlaces(list: PlaceList): void {
     if (platformInfo.isNative(platformInfo.ANDROID)) {
       phone()?.plugins.localNotifications?.startMonitoringNotifications?.(list)
-    } else this._scheduleNotifications(list.notifications.flatMap(scheduled))
+    } else this.schedule(list.notifications.flatMap(scheduled))
   }
 
   /** Replaces all that the phone watches for. */
-  _scheduleNotifications(notifications: PlaceNotification[]): void {
-    if (!this._hasLocalNotificationsPlugin()) return
+  schedule(notifications: PlaceNotification[]): void {
+    if (!this.hasPlugin()) return
     const plugin = phone()?.plugins.localNotifications
     plugin?.cancelAll()
     plugin?.schedule(notifications)
   }
 
-  _hasLocalNotificationsPlugin(): boolean {
+  hasPlugin(): boolean {
     return platformInfo.isNative() && Boolean(phone()?.plugins.localNotifications)
   }
 
-  _bindNativeEvents(): void {
+  listen(): void {
     const plugin = phone()?.plugins.localNotifications
-    if (!plugin || !this._hasLocalNotificationsPlugin()) return
-    plugin.onClick = (notification) => this._didClickNotification(notification)
-    plugin.onTrigger = (notification) => this._didReceiveNotification(notification)
+    if (!plugin || !this.hasPlugin()) return
+    plugin.onClick = (notification) => this.clicked(notification)
+    plugin.onTrigger = (notification) => this.received(notification)
     const details = plugin.launchDetails && detailsOf(this.getPayload(plugin.launchDetails.id))
     if (details) reportLaunch('Geofence', details)
   }
 
-  _didClickNotification(notification: { id: Id }): void {
-    this._didReceiveNotification(notification)
+  clicked(notification: { id: Id }): void {
+    this.received(notification)
   }
 
   /** The phone tells of the notification itself and of a tap on it, often at once: that is one message. */
-  _didReceiveNotification({ id }: { id: Id }): void {
-    if (!this._debounce(`_didReceiveNotification${id}`)) this.show(this.getPayload(id))
+  received({ id }: { id: Id }): void {
+    if (!this.isRepeat(`_didReceiveNotification${id}`)) this.show(this.getPayload(id))
   }
 
   /** Shows a notification, unless it has nothing to say. */
@@ -125,7 +125,7 @@ export class LocalNotification {
   }
 
   /** Whether an event is a repeat that must be dropped. */
-  _debounce(key: string): boolean {
+  isRepeat(key: string): boolean {
     return debounce.shouldPrevent(key, { debounceMs: 500 })
   }
 }

@@ -59,7 +59,7 @@ test.each<[NotificationDetails['actions'], unknown[]]>([
   [{ displayHtml: {} }, []],
   [null, ['messages']],
 ])('a push with the actions %j opens %j', (actions, expected) => {
-  pushNotification.didRecieveNotification(false, payload({ actions }))
+  pushNotification.received(false, payload({ actions }))
   expect(alert).toHaveBeenCalledWith('Notification', 'Half price', expect.anything())
   expect(opened).not.toHaveBeenCalled()
   acknowledge()
@@ -90,7 +90,7 @@ test('a push that has started the app waits until it stands, and is reported as 
 
 test('nothing comes over the open message centre, nor of what is no notification of the builder', () => {
   calls.isMessageCentreVisible = () => true
-  pushNotification.didRecieveNotification(false, payload({}))
+  pushNotification.received(false, payload({}))
   for (const extras of [undefined, 'text', {}, { velm: {} }, { aps: null }]) {
     pushNotification.receivePush({ additionalData: { extras } })
   }
@@ -149,7 +149,7 @@ test('the phone watches the places of the list, without a connection those of th
     .mockResolvedValueOnce(Response.json({ success: false }))
   for (const start of ['online', 'a refusal', 'offline']) {
     answer.mockRejectedValue(new Error('offline'))
-    await notifications.fetchAndSetupLocalNotifications()
+    await notifications.refresh()
     if (start === 'online') {
       expect(plugin.schedule).not.toHaveBeenCalled()
       getReady()
@@ -176,7 +176,7 @@ test('the phone watches the places of the list, without a connection those of th
   expect(plugin.cancelAll).toHaveBeenCalledTimes(2)
 
   usePhone({ localNotifications: plugin }, 'Android')
-  await notifications.fetchAndSetupLocalNotifications()
+  await notifications.refresh()
   expect(plugin.startMonitoringNotifications).toHaveBeenCalledWith(document)
   expect(plugin.schedule).toHaveBeenCalledTimes(2)
 })
@@ -186,7 +186,7 @@ test('a notification of a place and the tap on it are one message; one that the 
   const plugin: LocalNotificationsPlugin = { ...placePlugin(), launchDetails: { id: '12' } }
   usePhone({ localNotifications: plugin })
   local.setItem('locationNotifications', JSON.stringify({ notifications: [place(12)] }))
-  new LocalNotification()._bindNativeEvents()
+  new LocalNotification().listen()
   expect(reported).toHaveBeenCalledWith(expect.objectContaining({ label: 'Geofence', associated_id: 9 }))
 
   plugin.onTrigger?.({ id: '12' })

@@ -32,15 +32,15 @@ export const pushNotification = {
   },
 
   registered(event: { registrationId?: string } | undefined): void {
-    if (event?.registrationId) pushNotification._register_success(event.registrationId)
-    else pushNotification._register_fail(event)
+    if (event?.registrationId) pushNotification.gotToken(event.registrationId)
+    else pushNotification.gotNoToken(event)
   },
 
-  _register_success(token: string): void {
+  gotToken(token: string): void {
     void pushNotification.registerWithPushProvider(token)
   },
 
-  _register_fail(event: unknown): void {
+  gotNoToken(event: unknown): void {
     console.warn('The phone has no token for notifications', event)
   },
 
@@ -78,11 +78,11 @@ export const pushNotification = {
 
   receivePush({ additionalData }: PushEvent): void {
     if (!additionalData?.extras) return
-    pushNotification.didRecieveNotification(Boolean(additionalData.coldstart), additionalData.extras)
+    pushNotification.received(Boolean(additionalData.coldstart), additionalData.extras)
   },
 
   /** `isLaunch` when a tap on the notification has started the app. */
-  didRecieveNotification(isLaunch: boolean, payload: unknown): void {
+  received(isLaunch: boolean, payload: unknown): void {
     const { aps } = isRecord(payload) ? payload : {}
     const details = detailsOf(isRecord(aps) ? aps.extras : payload)
     if (!details) return

@@ -46,7 +46,7 @@ export const setup = {
     new updates.UpdateManager(state.app.version).applyUpdates()
     localiseText.fetchData()
     downloads.getJsonAppearanceInfo()
-    whenLoaded(() => calls.fetchAndSetupLocalNotifications?.())
+    whenLoaded(() => calls.startPlaceNotifications?.())
   },
 
   /** Changes to the app that a preview has chosen, if there is one. */

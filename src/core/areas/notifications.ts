@@ -1,7 +1,7 @@
 /** What `notifications/` does for code that can't import it. */
 export interface NotificationsCalls {
   initPushNotifications(): void
-  fetchAndSetupLocalNotifications(): void
+  startPlaceNotifications(): void
   handleDeepLinks(): void
   /** Reads one QR code: with the phone's scanner, or in a browser from the photo that was chosen last. */
   scan(

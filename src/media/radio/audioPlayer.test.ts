@@ -168,5 +168,5 @@ test('a failure ends the questions until the next start, the third one takes the
   expect(ask).toHaveBeenCalledTimes(3)
   player.setUrl('http://a.test/plain')
   player.startNowPlaying()
-  expect([player.getNowPlaying(), player._nowPlayingEnabled]).toEqual([null, false])
+  expect([player.getNowPlaying(), player.asksForSong]).toEqual([null, false])
 })

@@ -31,238 +31,238 @@ const mostFailures = 2
  */
 export class AudioPlayer {
   readonly events = new Observable()
-  _url: string | null
-  _analyserEnabled: boolean
-  _isPlaying = false
-  _audio: HTMLAudioElement | undefined
+  url: string | null
+  wantsAnalyser: boolean
+  playing = false
+  element: HTMLAudioElement | undefined
   /** With access to the sound itself, which fewer stations allow. */
-  _crossOriginEnabled = true
-  _audioContext: AudioContext | undefined
-  _analyser: AnalyserNode | undefined
+  hasSoundAccess = true
+  context: AudioContext | undefined
+  analyser: AnalyserNode | undefined
   /** Uncovers what the start of the stream has covered. */
   loadingAudioMask: () => void = () => {}
-  _detectStartTimeout: ReturnType<typeof setTimeout> | undefined
-  _nowPlaying: string | null = null
-  _nowPlayingEnabled = false
-  _nowPlayingErrors = 0
-  _nowPlayingTimeout: ReturnType<typeof setTimeout> | undefined
+  startTimer: ReturnType<typeof setTimeout> | undefined
+  song: string | null = null
+  asksForSong = false
+  songFailures = 0
+  songTimer: ReturnType<typeof setTimeout> | undefined
   /** Counts the questions to the station: only the answer to the last one is taken. */
-  _nowPlayingAsked = 0
+  private questions = 0
 
   constructor({ url = null, analyserEnabled = false, startNowPlaying = false }: AudioPlayerOptions = {}) {
-    this._url = url
-    this._analyserEnabled = analyserEnabled
+    this.url = url
+    this.wantsAnalyser = analyserEnabled
     if (startNowPlaying) this.startNowPlaying()
   }
 
   /** Starts the stream, or goes on with it. Until there is sound, a mask covers the container, or else the page. */
   play({ maskContainer }: { maskContainer?: HTMLElement | undefined } = {}): void {
-    const audio = this._audio
-    if (audio && this._canGoOn(audio)) {
-      this._isPlaying = true
+    const audio = this.element
+    if (audio && this.canGoOn(audio)) {
+      this.playing = true
       setBackgroundMode(true)
-      if (audio.paused) this._startElement(audio)
+      if (audio.paused) this.startElement(audio)
       this.events.fire('changed_state')
       return
     }
     this.stop()
-    this._isPlaying = true
+    this.playing = true
     setBackgroundMode(true)
-    this._crossOriginEnabled = false
+    this.hasSoundAccess = false
     try {
-      this._loadAudio(maskContainer)
+      this.load(maskContainer)
     } catch (error) {
       console.warn('This web view can play no sound', error)
-      this._loadAudio_error()
+      this.failed()
     }
   }
 
   pause(): void {
-    this._audio?.pause()
+    this.element?.pause()
   }
 
   /** Ends the stream and its connection. */
   stop(): void {
-    const audio = this._audio
+    const audio = this.element
     if (!audio) return
-    this._audio = undefined
+    this.element = undefined
     this.loadingAudioMask()
     setBackgroundMode(false)
     audio.pause()
     audio.src = ''
     audio.load()
-    this._isPlaying = false
+    this.playing = false
     this.events.fire('changed_state')
   }
 
   /** Chooses another stream, which `play` then starts. */
   setUrl(url: string | null): void {
-    if (url === this._url) return
-    this._url = url
-    this._setNowPlaying(null)
-    if (this._nowPlayingEnabled) this._planNowPlaying(nextSongCheck)
+    if (url === this.url) return
+    this.url = url
+    this.setSong(null)
+    if (this.asksForSong) this.planQuestion(nextSongCheck)
     this.stop()
   }
 
   isPlaying(): boolean {
-    this._isPlaying ||= this._audio !== undefined && isHeard(this._audio)
-    return this._isPlaying
+    this.playing ||= this.element !== undefined && isHeard(this.element)
+    return this.playing
   }
 
   getUrl(): string | null {
-    return this._url
+    return this.url
   }
 
   getNowPlaying(): string | null {
-    return this._nowPlaying
+    return this.song
   }
 
   getAnalyser(): AnalyserNode | undefined {
-    return this._analyser
+    return this.analyser
   }
 
   isAnalyserEnabled(): boolean {
-    return this._crossOriginEnabled
+    return this.hasSoundAccess
   }
 
   startNowPlaying(): void {
-    this._nowPlayingEnabled = true
-    void this._updateNowPlaying()
+    this.asksForSong = true
+    void this.askForSong()
   }
 
   stopNowPlaying(): void {
-    this._nowPlayingEnabled = false
-    this._nowPlayingAsked++
-    clearTimeout(this._nowPlayingTimeout)
-    this._setNowPlaying(null)
+    this.asksForSong = false
+    this.questions++
+    clearTimeout(this.songTimer)
+    this.setSong(null)
   }
 
   /** The stream has had sound, and nothing has ended it since. */
-  _canGoOn(audio: HTMLAudioElement): boolean {
-    const isOpen = audio.getAttribute('src') === this._url && !audio.error && !audio.ended
+  private canGoOn(audio: HTMLAudioElement): boolean {
+    const isOpen = audio.getAttribute('src') === this.url && !audio.error && !audio.ended
     return isOpen && audio.currentTime > 0 && (audio.paused || isHeard(audio))
   }
 
-  _loadAudio(maskContainer?: HTMLElement): void {
+  load(maskContainer?: HTMLElement): void {
     this.loadingAudioMask()
     this.loadingAudioMask = coverForStart(maskContainer)
     const audio = new Audio()
-    this._audio = audio
+    this.element = audio
     const follow = (event: string, handler: () => void) =>
       // A stream that was dropped still tells of its end.
-      audio.addEventListener(event, () => void (audio === this._audio && handler()))
-    follow('playing', () => this._loadAudio_detectStart())
-    follow('error', () => this._loadAudio_error())
-    follow('ended', () => this._loadAudio_error())
+      audio.addEventListener(event, () => void (audio === this.element && handler()))
+    follow('playing', () => this.waitForSound())
+    follow('error', () => this.failed())
+    follow('ended', () => this.failed())
     // What has come before may still be heard.
-    follow('stalled', () => isHeard(audio) || this._loadAudio_error())
-    follow('waiting', () => this._fallSilent())
-    follow('pause', () => this._fallSilent())
-    if (this._crossOriginEnabled) {
+    follow('stalled', () => isHeard(audio) || this.failed())
+    follow('waiting', () => this.fallSilent())
+    follow('pause', () => this.fallSilent())
+    if (this.hasSoundAccess) {
       audio.crossOrigin = 'anonymous'
-      const context = this._analyserEnabled ? this._getAudioContext() : undefined
-      this._analyser = context && analyse(audio, context)
+      const context = this.wantsAnalyser ? this.getContext() : undefined
+      this.analyser = context && analyse(audio, context)
     }
-    audio.src = this._url ?? ''
+    audio.src = this.url ?? ''
     // Android's web view needs both to start without a tap.
     audio.autoplay = true
     audio.load()
-    this._startElement(audio)
+    this.startElement(audio)
     // Some browsers never tell of a station that doesn't answer. Its sound may still come.
     setTimeout(() => {
-      if (audio === this._audio && audio.currentTime === 0) this._loadAudio_error()
+      if (audio === this.element && audio.currentTime === 0) this.failed()
     }, startPatience)
   }
 
-  _startElement(audio: HTMLAudioElement): void {
+  private startElement(audio: HTMLAudioElement): void {
     // Old web views give no promise: there the events tell enough.
     const started = audio.play() as Promise<void> | undefined
     started?.then(
-      () => audio === this._audio && this._loadAudio_detectStart(),
-      () => audio === this._audio && this._loadAudio_error(),
+      () => audio === this.element && this.waitForSound(),
+      () => audio === this.element && this.failed(),
     )
   }
 
   /** Waits for the first sound: a stream says that it plays before there is any. */
-  _loadAudio_detectStart(): void {
-    clearTimeout(this._detectStartTimeout)
-    if (!this._audio) return
-    if (this._audio.currentTime > 0) this._loadAudio_playing()
-    else this._detectStartTimeout = setTimeout(() => this._loadAudio_detectStart(), startCheck)
+  waitForSound(): void {
+    clearTimeout(this.startTimer)
+    if (!this.element) return
+    if (this.element.currentTime > 0) this.started()
+    else this.startTimer = setTimeout(() => this.waitForSound(), startCheck)
   }
 
-  _loadAudio_playing(): void {
+  started(): void {
     this.loadingAudioMask()
     setBackgroundMode(true)
-    this._isPlaying = true
+    this.playing = true
     this.events.fire('changed_state')
   }
 
-  _loadAudio_error(): void {
-    if (this._crossOriginEnabled) {
-      this._crossOriginEnabled = false
-      this._audio?.pause()
-      this._loadAudio()
+  failed(): void {
+    if (this.hasSoundAccess) {
+      this.hasSoundAccess = false
+      this.element?.pause()
+      this.load()
       return
     }
     this.loadingAudioMask()
     setBackgroundMode(false)
-    this._isPlaying = false
+    this.playing = false
     this.events.fire('changed_state')
   }
 
   /** The phone has paused the stream for a call, or the next sound is still on its way. */
-  _fallSilent(): void {
-    if (!this._audio?.currentTime) return
-    this._isPlaying = false
+  private fallSilent(): void {
+    if (!this.element?.currentTime) return
+    this.playing = false
     this.events.fire('changed_state')
   }
 
   /** A page may have few of these: the first that works is kept. */
-  _getAudioContext(): AudioContext | undefined {
-    if (this._audioContext) return this._audioContext
+  getContext(): AudioContext | undefined {
+    if (this.context) return this.context
     const context = new AudioContext()
-    if (context.state !== 'suspended') this._audioContext = context
-    return this._audioContext
+    if (context.state !== 'suspended') this.context = context
+    return this.context
   }
 
-  _nowPlayingApiInfo(streamUrl = this._url): NowPlayingSource | undefined {
+  songSource(streamUrl = this.url): NowPlayingSource | undefined {
     return sourceOf(streamUrl)
   }
 
   /** Asks the station what it plays, and plans the next question. */
-  async _updateNowPlaying(): Promise<void> {
-    if (!this._nowPlayingEnabled) return
-    clearTimeout(this._nowPlayingTimeout)
-    const asked = ++this._nowPlayingAsked
-    const source = this._nowPlayingApiInfo()
+  async askForSong(): Promise<void> {
+    if (!this.asksForSong) return
+    clearTimeout(this.songTimer)
+    const asked = ++this.questions
+    const source = this.songSource()
     const reply = source && (await request(source.url, { timeout: nowPlayingPatience }))
-    if (asked !== this._nowPlayingAsked) return
+    if (asked !== this.questions) return
     const text = source && reply?.ended === 'answer' ? readNowPlaying(source, reply.text) : undefined
     if (text === undefined) {
-      this._updateNowPlaying_didError()
+      this.songFailed()
       return
     }
-    const isNextSong = this._nowPlaying !== null && text !== this._nowPlaying
-    this._setNowPlaying(text)
-    this._planNowPlaying(isNextSong ? sameSongCheck : nextSongCheck)
+    const isNextSong = this.song !== null && text !== this.song
+    this.setSong(text)
+    this.planQuestion(isNextSong ? sameSongCheck : nextSongCheck)
   }
 
   /** Nobody asks again until the next `startNowPlaying`. */
-  _updateNowPlaying_didError(): void {
-    this._nowPlayingErrors++
-    if (this._nowPlayingErrors > mostFailures) this.stopNowPlaying()
+  songFailed(): void {
+    this.songFailures++
+    if (this.songFailures > mostFailures) this.stopNowPlaying()
   }
 
-  _planNowPlaying(delay: number): void {
-    clearTimeout(this._nowPlayingTimeout)
-    this._nowPlayingAsked++
-    this._nowPlayingTimeout = setTimeout(() => void this._updateNowPlaying(), delay)
+  private planQuestion(delay: number): void {
+    clearTimeout(this.songTimer)
+    this.questions++
+    this.songTimer = setTimeout(() => void this.askForSong(), delay)
   }
 
-  _setNowPlaying(text: string | null): void {
-    if (text === this._nowPlaying) return
-    this._nowPlaying = text
+  private setSong(text: string | null): void {
+    if (text === this.song) return
+    this.song = text
     this.events.fire('changed_nowPlaying')
   }
 }

@@ -1,19 +1,15 @@
 import type { Feature } from '../../core/feature.ts'
-import { publish, publishModule } from '../../core/publish.ts'
-import { audio } from './audioPlayer.ts'
+import { publishNames } from './names.ts'
 import './radio.css'
 import { stopLockedStream, streaming } from './streaming.ts'
 
 export const feature: Feature = {
-  publish() {
-    publishModule('', audio)
-    publish(streaming)
-  },
+  publish: publishNames,
   onUserChange: stopLockedStream,
   tabTypes: {
     streaming: {
-      bar: (tab) => streaming.createStreamingWidgetTab(tab.label, { isMainTab: true, tab }),
-      list: (tab) => streaming.createStreamingWidgetTab(tab.label, { tab }),
+      bar: (tab) => streaming.open(tab.label, { isMainTab: true, tab }),
+      list: (tab) => streaming.open(tab.label, { tab }),
     },
   },
 }

@@ -21,136 +21,134 @@ const unknownSong = 'Unknown - Script'
 let listener: StreamingWidget | undefined
 
 /** A radio tab: the player above the owner's own content. It goes on playing when the tab is left. */
-class StreamingWidget extends TabScreen {
-  _streamUrl: string | null
-  _isPlaying = false
-  declare _mainPanelCmp: Panel
-  declare _mediaPlayerCmp: Panel
-  declare _visualiserCmp: Visualiser
-  declare _nowPlayingCmp: Component
-  declare _playPauseButton: Button
+export class StreamingWidget extends TabScreen {
+  streamUrl: string | null
+  isPlaying = false
+  declare content: Panel
+  declare controls: Panel
+  declare visualiser: Visualiser
+  declare songLine: Component
+  declare playButton: Button
 
   constructor(title: string, options: TabScreenOptions & { streamUrl?: string | null } = {}) {
     super('streaming', '', title, options)
     this.widgetID = options.widgetID ?? `streaming_${this.tab?.tab_id}`
-    this._streamUrl = this.tab ? streamOf(this.tab) : (options.streamUrl ?? null)
+    this.streamUrl = this.tab ? streamOf(this.tab) : (options.streamUrl ?? null)
   }
 
-  get _audioPlayer(): AudioPlayer {
-    streaming.__streamingAudioPlayer ??= new audio.AudioPlayer({ analyserEnabled: true })
-    return streaming.__streamingAudioPlayer
+  get player(): AudioPlayer {
+    streaming.player ??= new audio.AudioPlayer({ analyserEnabled: true })
+    return streaming.player
   }
 
   override _panelConfig(): PanelConfig {
     return {
       cls: `w-streaming safearea_scroller_panel ${this.widgetID}`,
-      listeners: { hide: () => this._rest(), unlock: () => this._wasUnlocked() },
+      listeners: { hide: () => this.rest(), unlock: () => this.unlocked() },
     }
   }
 
   override _mainPanel(): Item {
-    this._visualiserCmp = new Visualiser(() =>
-      this._isPlaying ? this._audioPlayer.getAnalyser() : undefined,
-    )
-    this._visualiserCmp.setHidden(Number(this.tab?.disable_visualiser) === 1)
-    this._nowPlayingCmp = new Component({ cls: 'now-playing', hidden: true })
-    this._playPauseButton = new Button({
+    this.visualiser = new Visualiser(() => (this.isPlaying ? this.player.getAnalyser() : undefined))
+    this.visualiser.setHidden(Number(this.tab?.disable_visualiser) === 1)
+    this.songLine = new Component({ cls: 'now-playing', hidden: true })
+    this.playButton = new Button({
       cls: 'playPause',
       ui: 'plain',
       label: text('start'),
-      handler: () => this._playOrStop(),
+      handler: () => this.playOrStop(),
     })
-    this._mediaPlayerCmp = new Panel({
+    this.controls = new Panel({
       cls: 'mediaPlayer',
-      hidden: !this._streamUrl,
-      items: [this._visualiserCmp, this._nowPlayingCmp, { cls: 'controls', items: [this._playPauseButton] }],
+      hidden: !this.streamUrl,
+      items: [this.visualiser, this.songLine, { cls: 'controls', items: [this.playButton] }],
     })
     const blob = typeof this.tab?.tab_blob === 'string' ? this.tab.tab_blob : ''
-    this._mainPanelCmp = new Panel({
+    this.content = new Panel({
       cls: 'mainPanel',
       scroll: true,
-      dockedItems: [this._mediaPlayerCmp],
+      dockedItems: [this.controls],
       items: [{ xtype: 'component', cls: 'page-content', content: ownerHtml(helpers.linkConvert(blob)) }],
     })
-    return this._mainPanelCmp
+    return this.content
   }
 
   override _event_show(): void {
-    if (!this._streamUrl) return
+    if (!this.streamUrl) return
     // What stands behind a login must not be heard without it.
     if (this.tab && lock.needsLogin(this.tab)) {
-      lock.afterwards(() => this._wasUnlocked())
+      lock.afterwards(() => this.unlocked())
       return
     }
-    const player = this._audioPlayer
-    player.setUrl(this._streamUrl)
-    this._listen()
-    this._startStream()
+    const player = this.player
+    player.setUrl(this.streamUrl)
+    this.listen()
+    this.start()
     if (!isOff(this.tab?._now_playing)) player.startNowPlaying()
   }
 
-  _wasUnlocked(): void {
+  private unlocked(): void {
     if (listener !== this && this.panel.isVisible()) this._event_show()
   }
 
-  _listen(): void {
+  private listen(): void {
     listener = this
-    this._audioPlayer.events
+    this.player.events
       .off('changed_state')
       .off('changed_nowPlaying')
-      .on('changed_state', () => this._playerDidChangeState())
-      .on('changed_nowPlaying', () => this._playerDidChangeNowPlaying())
+      .on('changed_state', () => this.stateChanged())
+      .on('changed_nowPlaying', () => this.songChanged())
   }
 
-  _playOrStop(): void {
-    const player = this._audioPlayer
-    const isOwn = player.isPlaying() && player.getUrl() === this._streamUrl
+  private playOrStop(): void {
+    const player = this.player
+    const isOwn = player.isPlaying() && player.getUrl() === this.streamUrl
     // Another tab may have the player.
-    if (listener !== this) this._listen()
-    if (isOwn) this._stopStream()
+    if (listener !== this) this.listen()
+    if (isOwn) this.stop()
     else this._event_show()
   }
 
-  _startStream(): void {
-    this._audioPlayer.play({ maskContainer: this._mainPanelCmp.el })
+  start(): void {
+    this.player.play({ maskContainer: this.content.el })
   }
 
-  _stopStream(): void {
-    this._audioPlayer.stop()
+  stop(): void {
+    this.player.stop()
   }
 
   /** Nobody sees the tab any more. */
-  _rest(): void {
-    this._visualiserCmp?.stop()
-    if (listener === this) this._audioPlayer.stopNowPlaying()
+  rest(): void {
+    this.visualiser?.stop()
+    if (listener === this) this.player.stopNowPlaying()
   }
 
-  _playerDidChangeState(): void {
-    const player = this._audioPlayer
-    if (player.isPlaying()) this._playerDidChangeNowPlaying()
-    this._setIsPlaying(player.isPlaying())
-    this._visualiserCmp.el.classList.toggle('no-analyser', !player.isAnalyserEnabled())
-    this._visualiserCmp.start()
+  stateChanged(): void {
+    const player = this.player
+    if (player.isPlaying()) this.songChanged()
+    this.showPlaying(player.isPlaying())
+    this.visualiser.el.classList.toggle('no-analyser', !player.isAnalyserEnabled())
+    this.visualiser.start()
   }
 
-  _playerDidChangeNowPlaying(): void {
-    this.setNowPlaying(this._audioPlayer.getNowPlaying())
+  songChanged(): void {
+    this.setNowPlaying(this.player.getNowPlaying())
   }
 
   setNowPlaying(song: string | null): void {
     const shown = song === unknownSong ? '--' : song
-    this._nowPlayingCmp.setContent(html`${shown ? html`<span class="icon"></span>${shown}` : nothing}`)
-    this._nowPlayingCmp.setHidden(!shown)
+    this.songLine.setContent(html`${shown ? html`<span class="icon"></span>${shown}` : nothing}`)
+    this.songLine.setHidden(!shown)
   }
 
   _getIsPlaying(): boolean {
-    return this._isPlaying
+    return this.isPlaying
   }
 
-  _setIsPlaying(isPlaying: boolean): void {
-    this._isPlaying = isPlaying
-    this._mediaPlayerCmp.el.classList.toggle('isPlaying', isPlaying)
-    const { el } = this._playPauseButton
+  showPlaying(isPlaying: boolean): void {
+    this.isPlaying = isPlaying
+    this.controls.el.classList.toggle('isPlaying', isPlaying)
+    const { el } = this.playButton
     el.classList.toggle('pause', isPlaying)
     el.setAttribute('aria-label', text(isPlaying ? 'pause' : 'start'))
   }
@@ -158,10 +156,10 @@ class StreamingWidget extends TabScreen {
 
 export const streaming = {
   /** The one player that all radio tabs share. */
-  __streamingAudioPlayer: null as AudioPlayer | null,
+  player: null as AudioPlayer | null,
   StreamingWidget,
 
-  createStreamingWidgetTab(title: string, options: TabScreenOptions = {}): Panel {
+  open(title: string, options: TabScreenOptions = {}): Panel {
     return openTabScreen(new streaming.StreamingWidget(title, options), options)
   },
 }
@@ -169,8 +167,8 @@ export const streaming = {
 /** Silences a station that only users may hear, once nobody is logged in. Its tab starts it again after the next login. */
 export function stopLockedStream(): void {
   if (!listener?.tab || !lock.needsLogin(listener.tab)) return
-  listener._stopStream()
-  listener._rest()
+  listener.stop()
+  listener.rest()
   listener = undefined
 }
 

@@ -31,7 +31,7 @@ const SLIDE_TIME = 300
  * Full-screen pages in front of the app or of one tab: the introduction, then the login of a locked tab, the sign-in with
  * the business's own system or the disclaimer. Each is shown once at most; the next check makes a new one.
  */
-class IntroAuth {
+export class IntroAuth {
   /** Height of the strip with the button at the foot of each slide. */
   readonly SLIDE_MASK_HEIGHT = 95
   lockedTab: Tab | false
@@ -58,17 +58,17 @@ class IntroAuth {
     this.callbacks = options.callbacks ?? []
     const { login_background, homepage_image } = state.json_AppearanceInfo ?? {}
     this.background = login_background || options.background || homepage_image
-    this.content = this._getSlides()
+    this.content = this.getSlides()
   }
 
   /** Shows what there is to show. When that is nothing it answers false, and the callbacks run after the start. */
   init(): boolean {
     const isSeen = local.getItem('seenIntroCarousel') === 'true'
-    if (this._needsLogin() || this._needsCrmSignIn() || (this.content.length > 0 && !isSeen)) {
+    if (this.needsLogin() || this.needsCrmSignIn() || (this.content.length > 0 && !isSeen)) {
       this.renderCarousel()
       return true
     }
-    initTasks.runAfter({ ref: 'IntroAuth.init', fn: () => this._runCallbacks() })
+    initTasks.runAfter({ ref: 'IntroAuth.init', fn: () => this.runCallbacks() })
     return false
   }
 
@@ -80,14 +80,14 @@ class IntroAuth {
   renderCarousel(): void {
     const carousel = new Carousel({
       // What lies below must not be seen while the lock of the app slides in.
-      cls: `introCarousel ${this.appLock && this._needsLogin() ? 'lockOfApp' : ''}`,
+      cls: `introCarousel ${this.appLock && this.needsLogin() ? 'lockOfApp' : ''}`,
       floating: true,
       label: 'Welcome',
       ui: 'light',
-      items: this.content.map((slide, position) => this._renderSlide(slide, position)),
+      items: this.content.map((slide, position) => this.drawSlide(slide, position)),
     })
     this.carousel = carousel
-    if (this._needsLogin()) {
+    if (this.needsLogin()) {
       this.loginWidget = new login.LoginWidget({
         lockedTab: this.lockedTab,
         lockedTabPanel: this.lockedTabPanel,
@@ -95,11 +95,11 @@ class IntroAuth {
         background: this.background,
         showDisclaimer: this.showDisclaimer,
         disclaimerFn: () => this.showDisclaimerPanel(),
-        loginCallback: () => this._afterVerification(),
+        loginCallback: () => this.verified(),
         cancelCallback: () => this.close(),
       })
       carousel.add(this.loginWidget.getLoginPanel())
-    } else if (this._needsCrmSignIn()) {
+    } else if (this.needsCrmSignIn()) {
       const background = coveringBackground(this.background)
       const page = new Panel({
         cls: 'loginPanelWrapper',
@@ -107,7 +107,7 @@ class IntroAuth {
         layout: 'fit',
       })
       carousel.add(page)
-      void this._fillCrmPage(page)
+      void this.fillCrmPage(page)
     }
     carousel.el.setAttribute('aria-modal', 'true')
     carousel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
@@ -134,7 +134,7 @@ class IntroAuth {
       state.__introAuthVisible = false
       state.__introAuthObject = false
     }
-    this._runCallbacks()
+    this.runCallbacks()
   }
 
   showDisclaimerPanel(): void {
@@ -148,27 +148,27 @@ class IntroAuth {
   }
 
   /** The user is known now, by a login or by the business. */
-  _afterVerification(): void {
+  verified(): void {
     if (this.appLock) local.keep('seenIntroCarousel', 'true')
     this.close()
   }
 
   /** Runs the callbacks, also those that are added meanwhile. */
-  _runCallbacks(): void {
+  runCallbacks(): void {
     for (const callback of this.callbacks) callback()
   }
 
-  _needsLogin(): boolean {
+  private needsLogin(): boolean {
     return this.lockedTab !== false && !this.userLoggedIn
   }
 
   /** The login panel offers it as one of its ways in. */
-  _needsCrmSignIn(): boolean {
-    return this.crmIntegration && !this.userLoggedIn && !this._needsLogin()
+  private needsCrmSignIn(): boolean {
+    return this.crmIntegration && !this.userLoggedIn && !this.needsLogin()
   }
 
   /** The sign-in is code of its own: most apps never need it. */
-  async _fillCrmPage(page: Panel): Promise<void> {
+  private async fillCrmPage(page: Panel): Promise<void> {
     const screen = await fetchScreen(import('./crm/signIn.ts'))
     if (page.destroyed) return
     page.removeAll()
@@ -178,37 +178,37 @@ class IntroAuth {
         xtype: 'button',
         cls: 'secondaryActionButton',
         text,
-        handler: () => void this._fillCrmPage(page),
+        handler: () => void this.fillCrmPage(page),
       })
       return
     }
     const signIn = new screen.CrmSignIn({
       showDisclaimer: this.showDisclaimer,
       disclaimerFn: () => this.showDisclaimerPanel(),
-      verificationCallback: () => this._afterVerification(),
+      verificationCallback: () => this.verified(),
     })
     page.add(signIn.panel)
   }
 
-  _getSlides(): IntroSlide[] {
+  private getSlides(): IntroSlide[] {
     const { appLock, lockedTab, showDisclaimer, disclaimerContent: content } = this
     const appSlides = appLock ? slidesOf(state.json_AboutInfo) : []
     const slides = appSlides.length > 0 ? appSlides : slidesOf(lockedTab)
     // A login or sign-in has a button for it.
-    const isAsked = this._needsLogin() || this._needsCrmSignIn()
+    const isAsked = this.needsLogin() || this.needsCrmSignIn()
     const isLast = showDisclaimer && !isAsked && !(state.main_locked && this.userLoggedIn)
     return isLast ? [...slides, { background: String(this.background ?? ''), content, mask: true }] : slides
   }
 
-  _renderSlide(slide: IntroSlide, position: number): Description {
-    const isLast = position === this.content.length - 1 && !this._needsLogin() && !this._needsCrmSignIn()
+  private drawSlide(slide: IntroSlide, position: number): Description {
+    const isLast = position === this.content.length - 1 && !this.needsLogin() && !this.needsCrmSignIn()
     const content: Description = {
       cls: `introSlideContent introSlideContent${slide.id ?? 'Disclaimer'}`,
       bodyCls: 'rawContent',
       scroll: true,
       content: ownerHtml(slide.content),
     }
-    const dockedItems = [this._getSlideMask(isLast)]
+    const dockedItems = [this.slideFoot(isLast)]
     return {
       cls: 'introCarouselContent',
       style: { background: coveringBackground(slide.background) },
@@ -220,7 +220,7 @@ class IntroAuth {
   }
 
   /** The strip at the foot of a slide, with the way on or out. */
-  _getSlideMask(isLast: boolean): Description {
+  slideFoot(isLast: boolean): Description {
     const finish = () => {
       local.keep('seenIntroCarousel', 'true')
       if (this.showDisclaimer) local.keep('disclaimer_accepted', 'true')

@@ -4,7 +4,7 @@ import { requestAccountDeletion } from './accountDeletion.ts'
 import { externalLogins } from './externalLogin.ts'
 import { facebookLogin, facebookPage } from './facebook.ts'
 import { ForgottenPassword } from './forgottenPassword.ts'
-import { intro } from './introAuth.ts'
+import { intro, IntroAuth } from './introAuth.ts'
 import { login, LoginWidget } from './loginWidget.ts'
 import { tabLogin } from './tabLogin.ts'
 
@@ -20,6 +20,11 @@ export function publishNames(): void {
     _loginSuccess: 'loggedIn',
   })
   addOlderNames(LoginWidget, { _showNativeLogin: 'showNativeLogin' })
+  moveMethods(IntroAuth, {
+    _afterVerification: 'verified',
+    _runCallbacks: 'runCallbacks',
+    _getSlideMask: 'slideFoot',
+  })
   publish(login)
   publish(tabLogin)
   publish(facebookPage)

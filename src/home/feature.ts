@@ -1,19 +1,16 @@
 import type { Feature } from '../core/feature.ts'
-import { publish } from '../core/publish.ts'
 import { bars, takeBarsBack } from './bars.ts'
 import { home } from './home.ts'
 import './home.css'
 import { fetchPictures } from './homeContent.ts'
+import { publishNames } from './names.ts'
 
 export const feature: Feature = {
-  publish() {
-    publish(home)
-    publish(bars)
-  },
+  publish: publishNames,
   tabTypes: {
     index: {
-      bar: (tab) => home.createHomeWidgetTab(tab.label, { tabData: tab, isMainTab: true }),
-      list: (tab) => home.createHomeWidgetTab(tab.label, { tabData: tab }),
+      bar: (tab) => home.open(tab.label, { tabData: tab, isMainTab: true }),
+      list: (tab) => home.open(tab.label, { tabData: tab }),
     },
   },
   prefetch: (tabs) => tabs.forEach(fetchPictures),

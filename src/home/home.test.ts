@@ -52,7 +52,7 @@ it('leaves the pages to the finger on them, and goes on a full interval later', 
 /** The card of a home tab, as it stands on the page. */
 function show(tab: Partial<Tab>): HTMLElement {
   const tabData: Tab = { tab_id: '1', tab_parent_id: '0', name: 'index', label: 'Home', ...tab }
-  const card = home.createHomeWidgetTab('Home', { tabData, isMainTab: true })
+  const card = home.open('Home', { tabData, isMainTab: true })
   state.mainApp = undefined
   new Panel({ layout: 'card', items: [card] }).show()
   return card.el

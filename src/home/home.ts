@@ -7,7 +7,7 @@ import { HomeWidget, type HomeOptions } from './homeWidget.ts'
 export const home = {
   HomeWidget,
 
-  createHomeWidgetTab(title: string, options: HomeOptions = {}): Panel {
+  open(title: string, options: HomeOptions = {}): Panel {
     return openTabScreen(new home.HomeWidget(title, options), options)
   },
 

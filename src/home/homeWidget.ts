@@ -37,23 +37,23 @@ const TRACKING_SEEN = 'ios_tracking_alert_seen'
 /** Tiles that the owner has designed, above pictures that turn by themselves, and the news along the foot. */
 export class HomeWidget extends TabScreen {
   isMainTab: boolean
-  _tabContentData: HomeContent
-  _carouselData: Partial<HomeCarouselData> | null
-  _newsTickerData: HomeNewsTickerData | null
+  homeContent: HomeContent
+  carouselData: Partial<HomeCarouselData> | null
+  newsData: HomeNewsTickerData | null
   /** The open list of news. */
-  _newsTickerModal: ModalActionSheet | null = null
+  newsSheet: ModalActionSheet | null = null
 
   constructor(title: string, options: HomeOptions = {}) {
     super('index', 'homeWidget', title, { ...options, tab: options.tabData })
     this.isMainTab = options.isMainTab ?? false
-    this._tabContentData = this._tab?.tab_blob_data ?? {}
-    this._carouselData = this._tabContentData.homeCarousel ?? null
-    this._newsTickerData = this._tabContentData.newsTicker ?? null
-    if (this.isMainTab) this._showIosTrackingAlert()
+    this.homeContent = this.homeTab?.tab_blob_data ?? {}
+    this.carouselData = this.homeContent.homeCarousel ?? null
+    this.newsData = this.homeContent.newsTicker ?? null
+    if (this.isMainTab) this.askForTracking()
     state.home_tab_initialised = true
   }
 
-  get _tab(): (Tab & { tab_blob_data?: HomeContent | null }) | undefined {
+  get homeTab(): (Tab & { tab_blob_data?: HomeContent | null }) | undefined {
     return this.tab
   }
 
@@ -68,9 +68,9 @@ export class HomeWidget extends TabScreen {
   }
 
   override _mainPanel(): PanelConfig {
-    const blob = this._tab?.tab_blob
-    const carousel = completeCarousel(this._carouselData, this._tab)
-    const ticker = this._newsTickerData && this._mainPanel_newsTicker(this._newsTickerData)
+    const blob = this.homeTab?.tab_blob
+    const carousel = completeCarousel(this.carouselData, this.homeTab)
+    const ticker = this.newsData && this.newsTicker(this.newsData)
     const isBarClear = this.isMainTab && isTransparent('tabbar_style')
     // Nothing but the background may lie under a transparent tab bar.
     const space: Item = {
@@ -84,12 +84,12 @@ export class HomeWidget extends TabScreen {
       scroll: false,
       cls: 'homewidget_mainpanel',
       content: blob ? this.tiles(String(blob)) : undefined,
-      items: carousel.carouselItems.length > 0 ? [this._mainPanel_carousel(carousel)] : [],
+      items: carousel.carouselItems.length > 0 ? [this.pictures(carousel)] : [],
       dockedItems: [...(ticker ? [ticker] : []), ...(isBarClear ? [space] : [])],
     }
   }
 
-  _mainPanel_carousel(data: HomeCarouselData & { carouselItems: HomeCarouselItem[] }): Carousel {
+  pictures(data: HomeCarouselData & { carouselItems: HomeCarouselItem[] }): Carousel {
     const { carouselItems: items, backgroundAlign, backgroundFullWidth, pageTurnIntervalMs } = data
     const cls = `home-carousel-img-container align_${backgroundAlign} ${backgroundFullWidth === true ? 'full_width' : ''}`
     const carousel = new Carousel({
@@ -109,13 +109,13 @@ export class HomeWidget extends TabScreen {
     })
     carousel.on('tap', (_carousel: Carousel, _page: unknown, position: number) => {
       const item = items[position]
-      if (item) this._didTapCarouselBackground(item)
+      if (item) this.pictureTapped(item)
     })
     if (pageTurnIntervalMs) turnPages(carousel, pageTurnIntervalMs, data.pageTurnLoop)
     return carousel
   }
 
-  _mainPanel_newsTicker(data: HomeNewsTickerData): Carousel | null {
+  newsTicker(data: HomeNewsTickerData): Carousel | null {
     const news = newsOf(data)
     if (news.length === 0) return null
     // Fetched before anybody asks, so that the news can be read when the connection has gone.
@@ -135,49 +135,46 @@ export class HomeWidget extends TabScreen {
         content: html`<span>${headline}</span>`,
       })),
     })
-    ticker.on('tap', (_ticker: Carousel, _page: unknown, position: number) =>
-      this._didTapNewsTicker(position),
-    )
+    ticker.on('tap', (_ticker: Carousel, _page: unknown, position: number) => this.newsTapped(position))
     turnPages(ticker, tickerInterval, 'reset')
     return ticker
   }
 
-  _didTapCarouselBackground({ homeButtonAction }: HomeCarouselItem): void {
+  pictureTapped({ homeButtonAction }: HomeCarouselItem): void {
     if (homeButtonAction) contentActions.do(homeButtonAction)
   }
 
   /** Opens the list of all news, with the one on screen marked. */
-  async _didTapNewsTicker(position: number): Promise<void> {
-    if (this._newsTickerModal) return
+  async newsTapped(position: number): Promise<void> {
+    if (this.newsSheet) return
     const screen = await fetchScreen(loadSheet())
     if (!screen) return
     const { ModalActionSheet } = screen
     const sheet = new ModalActionSheet({
       cls: 'homewidget_news_ticker_mas',
       title: html`${newsTitle()}`,
-      data: newsOf(this._newsTickerData).map((record, index) => ({
+      data: newsOf(this.newsData).map((record, index) => ({
         record,
         html: newsEntry(record, index === position),
       })),
       buttons: [{ ref: 'cancel', title: html`${text('modal-action-sheet|button|close')}` }],
       showCancelButton: false,
       width: ModalActionSheet.COMFORTABLE_MAX,
-      callback: (item, { type }) =>
-        type === 'buttonPress' || this._didTapNewsTickerListItem(item as SheetItem),
+      callback: (item, { type }) => type === 'buttonPress' || this.newsChosen(item as SheetItem),
     })
-    sheet.panel?.on('hide', () => (this._newsTickerModal = null))
-    this._newsTickerModal = sheet
+    sheet.panel?.on('hide', () => (this.newsSheet = null))
+    this.newsSheet = sheet
   }
 
   /** False: the list stays open. */
-  _didTapNewsTickerListItem(item: SheetItem): false {
+  newsChosen(item: SheetItem): false {
     const { content_action } = item.record as HomeNewsTickerRecord
     if (content_action) contentActions.do(content_action)
     return false
   }
 
-  _getBackgroundStyle(): Record<string, string> {
-    const { bg, bg_size } = this._tab ?? ({} as Partial<Tab>)
+  backgroundStyle(): Record<string, string> {
+    const { bg, bg_size } = this.homeTab ?? ({} as Partial<Tab>)
     const style: Record<string, string> = {}
     if (bg_size === 'fixed' || bg_size === 'fixed_bottom') style['background-size'] = '100% auto'
     if (bg_size === 'content') style['background-size'] = 'cover'
@@ -191,8 +188,8 @@ export class HomeWidget extends TabScreen {
   }
 
   /** The phone's maker wants people to be asked. The answer changes nothing in the app. */
-  _showIosTrackingAlert(): void {
-    const isWanted = platformInfo.isNative(platformInfo.IOS) && this._tab?.ios_tracking_alert
+  askForTracking(): void {
+    const isWanted = platformInfo.isNative(platformInfo.IOS) && this.homeTab?.ios_tracking_alert
     if (!isWanted || local.getItem(TRACKING_SEEN) !== null) return
     const name = String(state.json_AboutInfo?.app_icon_name ?? '')
     void loadSheet().then(
@@ -220,7 +217,7 @@ export class HomeWidget extends TabScreen {
   }
 
   override _event_show(): void {
-    for (const [name, value] of Object.entries(this._getBackgroundStyle())) {
+    for (const [name, value] of Object.entries(this.backgroundStyle())) {
       // Pages are transparent in every app.
       this.panel.el.style.setProperty(name, value, 'important')
     }

@@ -7,17 +7,17 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     account: {
-      bar: (tab) => account.createUserAccount(tab.label, { isMainTab: true, tab }),
-      list: (tab) => account.createUserAccount(tab.label, { tab }),
+      bar: (tab) => account.open(tab.label, { isMainTab: true, tab }),
+      list: (tab) => account.open(tab.label, { tab }),
     },
   },
   restore: () => void unsentDetails.send(),
   calls: {
     sendUnsentDetails: () => unsentDetails.send(),
     logoutAccountPage() {
-      account.account_page?._logoutUser()
-      return account.account_page !== undefined
+      account.opened?.logOut()
+      return account.opened !== undefined
     },
-    resetAccountPages: () => account.account_page?._setupAccountsPage(true),
+    resetAccountPages: () => account.opened?.showPages(true),
   },
 }

@@ -1,9 +1,9 @@
 import { publish } from '../../core/publish.ts'
-import { addOlderNames } from '../../core/publishedMethods.ts'
+import { addOlderNames, moveMethods } from '../../core/publishedMethods.ts'
 import { accountDetails, UserDetailWidget } from './detailsForm.ts'
 import { pastActions } from './pastActions.ts'
 import { singlePages } from './singlePages.ts'
-import { account } from './userAccount.ts'
+import { account, UserAccount } from './userAccount.ts'
 
 export function publishNames(): void {
   addOlderNames(UserDetailWidget, {
@@ -13,7 +13,16 @@ export function publishNames(): void {
     _checkPass: 'markPasswords',
     _logoutUser: 'logOut',
   })
-  publish(account)
+  moveMethods(UserAccount, {
+    _setupAccountsPage: 'showPages',
+    _openTab: 'openLast',
+    _logoutUser: 'logOut',
+  })
+  publish(account, [], {
+    createUserAccount: 'open',
+    account_page: 'opened',
+    account_loyalty_panel: 'loyaltyPanel',
+  })
   publish(accountDetails)
   publish(pastActions)
   publish(singlePages)

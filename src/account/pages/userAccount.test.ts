@@ -58,7 +58,7 @@ test('a page that the owner has switched off is never opened', async () => {
   const app = await openAccount({ account_history: '0' })
   logIn()
   app.setActiveItem(1)
-  account.account_page?.switchToPage(1)
+  account.opened?.switchToPage(1)
   expect(pressed()).toBe('Details')
 })
 
@@ -66,7 +66,7 @@ test('who leaves the details saves what has changed, and nothing else', async ()
   const app = await openAccount()
   logIn()
   app.setActiveItem(1)
-  account.account_page?.switchToPage(0)
+  account.opened?.switchToPage(0)
   app.setActiveItem(0)
   expect(updates()).toEqual([])
 
@@ -108,7 +108,7 @@ test('an answer to changed details that comes after the logout is dropped', asyn
   const app = await openAccount()
   logIn()
   app.setActiveItem(1)
-  account.account_page?.switchToPage(0)
+  account.opened?.switchToPage(0)
   type('user_phone', '01632')
   let reply = (_: unknown) => {}
   answer = ({ action }) => (action === 'update_user' ? new Promise((resolve) => (reply = resolve)) : [])

@@ -19,7 +19,7 @@ const [DETAILS, HISTORY, LOYALTY] = [0, 1, 2]
 const text = localiseText.from('tab-account-nav|button', { case: 'title' })
 
 /** The user's own tab: details, past orders and what has been earned. */
-class UserAccount extends TabScreen {
+export class UserAccount extends TabScreen {
   /** The page shown last. */
   buttonSelected: number | null = null
   private readonly pages = new Panel({ cls: 'account_panel', layout: 'card' })
@@ -49,11 +49,11 @@ class UserAccount extends TabScreen {
   }
 
   override _event_show(): void {
-    this._setupAccountsPage()
+    this.showPages()
   }
 
   /** Opens the page shown last. Another user gets new pages; a reset shows what has become known of this one. */
-  _setupAccountsPage(isReset = false): void {
+  showPages(isReset = false): void {
     // Nobody has looked at it yet.
     if (isReset && !this.details) return
     const userId = userSession.getUserId()
@@ -61,10 +61,10 @@ class UserAccount extends TabScreen {
     else if (isReset) this.details.load()
     this.userId = userId
     this.drawBar()
-    if (!isReset || this.panel.isVisible()) this._openTab()
+    if (!isReset || this.panel.isVisible()) this.openLast()
   }
 
-  _openTab(): void {
+  openLast(): void {
     this.switchToPage(state.cachedButtonSelected ?? HISTORY)
   }
 
@@ -75,9 +75,9 @@ class UserAccount extends TabScreen {
     this.show(isAsked ? DETAILS : offered.includes(page) ? page : (offered[0] ?? page))
   }
 
-  _logoutUser(): void {
+  logOut(): void {
     userProfile.forget()
-    this._setupAccountsPage(true)
+    this.showPages(true)
   }
 
   private show(page: number): void {
@@ -89,8 +89,8 @@ class UserAccount extends TabScreen {
   private build(): void {
     this.pages.removeAll()
     this.details = new accountDetails.UserDetailWidget(this.tab)
-    account.account_loyalty_panel = loyaltyPage()
-    const pages = [this.details.panel, historyPage(this.tab), account.account_loyalty_panel]
+    account.loyaltyPanel = loyaltyPage()
+    const pages = [this.details.panel, historyPage(this.tab), account.loyaltyPanel]
     for (const page of pages) this.pages.add(page)
   }
 
@@ -118,17 +118,17 @@ class UserAccount extends TabScreen {
   }
 }
 
-/** The account tab, under the names by which other code and patches find it. */
+/** The account tab. */
 export const account = {
   UserAccount,
   /** The one built last. */
-  account_page: undefined as UserAccount | undefined,
+  opened: undefined as UserAccount | undefined,
   /** Its page with what the user has earned. */
-  account_loyalty_panel: undefined as Panel | undefined,
+  loyaltyPanel: undefined as Panel | undefined,
 
-  createUserAccount(title: string, options: TabScreenOptions = {}): Panel {
-    account.account_page = new account.UserAccount(title, options)
-    return openTabScreen(account.account_page, options)
+  open(title: string, options: TabScreenOptions = {}): Panel {
+    account.opened = new account.UserAccount(title, options)
+    return openTabScreen(account.opened, options)
   },
 }
 

@@ -15,6 +15,8 @@ interface CarouselConfig extends PanelConfig {
 /** A finger that moves further than this turns the page or scrolls; it doesn't tap. */
 const tapTolerance = 8
 const settleTime = 220
+/** As many fit on the narrowest phone. Of more pages, those around the one on screen have a dot. */
+const mostDots = 15
 
 interface Drag {
   pointer: number
@@ -92,12 +94,15 @@ export class Carousel extends Panel {
   }
 
   private drawDots(): void {
+    const { length } = this.items
     const active = this.getActiveIndex()
-    this.dots.hidden = this.items.length < 2
+    const count = Math.min(length, mostDots)
+    const first = Math.max(0, Math.min(active - Math.floor(count / 2), length - count))
+    this.dots.hidden = length < 2
     this.dots.replaceChildren(
-      ...this.items.map((_, position) => {
+      ...Array.from({ length: count }, (_, position) => {
         const dot = document.createElement('span')
-        dot.classList.toggle('x-carousel-dot-active', position === active)
+        dot.classList.toggle('x-carousel-dot-active', first + position === active)
         return dot
       }),
     )

@@ -48,7 +48,8 @@ export function animate(
   const player = element.animate(way === 'in' ? [away, rest] : [rest, away], {
     duration,
     delay: animation.delay ?? 0,
-    easing: 'cubic-bezier(0.32, 0.72, 0, 1)',
+    // What comes is quickly there. What goes would seem to vanish that way.
+    easing: way === 'in' ? 'cubic-bezier(0.32, 0.72, 0, 1)' : 'cubic-bezier(0.35, 0.15, 0.25, 1)',
     fill: 'both',
   })
   const movement = {

@@ -1,4 +1,5 @@
 import { render, type TemplateResult } from 'lit-html'
+import { animate } from './animation.ts'
 import { classes } from './classes.ts'
 import type { Component } from './component.ts'
 import { viewport } from './viewport.ts'
@@ -28,7 +29,10 @@ export const pageMask = {
     modalPanels.delete(panel)
     const below = [...modalPanels].at(-1)
     if (below) coverBelow(...below)
-    else pageMask.hide()
+    else {
+      fadeOut()
+      pageMask.hide()
+    }
   },
 
   hide(): void {
@@ -53,6 +57,16 @@ function coverBelow(panel: Component, onTap: () => void): void {
   cover(Number(panel.el.style.zIndex) - 1)
   mask.className = classes.mask
   mask.onclick = onTap
+}
+
+/** The page can be used at once; only its shade takes a moment to go, like the panel that closes. */
+function fadeOut(): void {
+  if (!mask.isConnected) return
+  const shade = document.createElement('div')
+  shade.className = 'x-mask-shade'
+  shade.style.zIndex = mask.style.zIndex
+  document.body.append(shade)
+  animate(shade, 'out', { type: 'fade' }, () => shade.remove())
 }
 
 function cover(level: number, message: TemplateResult | string = ''): void {

@@ -39,6 +39,9 @@ test('each kind of chart has a picture with a name, and its figures in words', a
       await page.getByRole('img').filter({ visible: true }).last().getAttribute('aria-label'),
     ).toBeTruthy()
     expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(375)
+    // What only screen readers read adds nothing to scroll to.
+    const report = page.locator('.chart_report > .x-panel-body').last()
+    if (title === 'Orders') expect(await report.evaluate((e) => e.scrollHeight - e.clientHeight)).toBe(0)
     if (title !== 'Countries') await player.back()
   }
   await page.locator('[data-country=FRA] path').first().dispatchEvent('click')

@@ -14,7 +14,7 @@ export function colourOf(position: number): string {
 export function figuresTable(caption: string, figures: readonly Figure[], isLegend: boolean): TemplateResult {
   const colour = (position: number) =>
     isLegend ? html`<span class="chart_colour" style="background: ${colourOf(position)}"></span>` : nothing
-  return html`<table class="chart_figures ${isLegend ? '' : 'chart_unseen'}">
+  const table = html`<table class="chart_figures">
     <caption class="chart_unseen">
       ${caption}
     </caption>
@@ -26,4 +26,6 @@ export function figuresTable(caption: string, figures: readonly Figure[], isLege
         </tr>`,
     )}
   </table>`
+  // A table can't be made smaller than its rows: unseen, it would still let the page scroll into nothing.
+  return isLegend ? table : html`<div class="chart_unseen">${table}</div>`
 }

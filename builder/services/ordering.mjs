@@ -63,7 +63,7 @@ export const endpoints = {
     const order = JSON.parse(form.order)
     if (!order) {
       const order_message = 'Please complete your contact details.'
-      return { body: [{ order_status: 'error', order_icon: '/images/success.png', order_message }] }
+      return { body: [{ order_status: 'error', order_icon: '/images/error.png', order_message }] }
     }
     const id = String(900 + world.orders.length + 1)
     const user = world.users.find((one) => String(one.id) === form.user_id)

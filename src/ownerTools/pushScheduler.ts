@@ -95,7 +95,7 @@ function fields(onType: (type: string) => void): FieldMap {
       order: 80,
       name: 'circleRadius',
       type: 'slider',
-      title: 'Radius KM',
+      title: 'Radius KM: ??',
       option: { min: 1, max: 100 },
       default_value: 1,
     },

@@ -25,7 +25,7 @@ const cards: VoucherKind<LoyaltyCardModel> = {
       note: card.isReadyForRedeem() && 'Ready to redeem!',
     }),
   track: ({ name, id }) => Analytics.trackLoyaltyCardView(name, id),
-  open: (title, card, options) => cardScreen.createLoyaltyCardWidget(title, card, options),
+  open: (title, card, options) => cardScreen.open(title, card, options),
   build: (title, card, options) => new cardScreen.LoyaltyCardWidget(title, card, options),
 }
 
@@ -38,7 +38,7 @@ class LoyaltyCardsWidget extends VoucherList<LoyaltyCardModel> {
 export const cardList = {
   LoyaltyCardsWidget,
 
-  createLoyaltyCardsWidget(title: string, options: VoucherListOptions): Panel {
+  open(title: string, options: VoucherListOptions): Panel {
     return openTabScreen(new cardList.LoyaltyCardsWidget(title, options), { show: false, ...options })
   },
 }

@@ -11,7 +11,7 @@ import { ownerText, shareVoucher, VoucherScreen, type VoucherScreenOptions } fro
 
 const passcodeRequired = 'Passcode required.<br><br>Please hand your device to a member of staff to'
 
-class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
+export class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
   override errorCodes() {
     return {
       generic: ['Error', 'Could not complete your request. Please try again later.'],
@@ -24,14 +24,13 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
 
   override _mainPanel(): TemplateResult {
     const { description, disclaimer, expiryDate } = this.record
-    const askStaff = () =>
-      this.record.isReadyForRedeem() ? this._loyaltyCardRedeemForm() : this._loyaltyCardStampForm()
+    const askStaff = () => (this.record.isReadyForRedeem() ? this.askToRedeem() : this.askForStamp())
     return html`${this.banner()} ${stampGrid(this.record, askStaff)} ${ownerText('voucher_text', description)}
     ${ownerText('voucher_small', disclaimer)}
     ${expiryDate ? html`<div class="voucher_small">Expires ${localTime.getTimeByCountry(expiryDate, 'DD/MM/YY')}</div>` : nothing}`
   }
 
-  override _share(): void {
+  override share(): void {
     const { name, stamps, stampsEarned } = this.record
     const business = state.json_AboutInfo?.business_name
     shareVoucher(
@@ -41,7 +40,7 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
     )
   }
 
-  _loyaltyCardStampForm(): void {
+  askForStamp(): void {
     const offer = this.record.getMidpointOffer()
     openStaffForm({
       action: offer ? 'Redeem' : 'Stamp',
@@ -49,20 +48,20 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
       emptyMessage: `${passcodeRequired} stamp this card.`,
       focus: true,
       staysForScan: true,
-      onCode: (code, isScanned) => void this._stampLoyaltyCard(code, isScanned),
+      onCode: (code, isScanned) => void this.stamp(code, isScanned),
     })
   }
 
-  _loyaltyCardRedeemForm(): void {
+  askToRedeem(): void {
     openStaffForm({
       action: 'Redeem',
       emptyMessage: `${passcodeRequired} redeem this offer.`,
       staysForScan: true,
-      onCode: (code, isScanned) => void this._redeemLoyaltyCard(code, isScanned),
+      onCode: (code, isScanned) => void this.redeem(code, isScanned),
     })
   }
 
-  async _stampLoyaltyCard(pass: string, isScanned: boolean): Promise<void> {
+  async stamp(pass: string, isScanned: boolean): Promise<void> {
     const { record } = this
     const unreached = () => alerts.alertConnectionError(252)
     const isDone = (known: LoyaltyCardModel) => known.stampsEarned > record.stampsEarned
@@ -73,7 +72,7 @@ class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
     this.changed()
   }
 
-  async _redeemLoyaltyCard(pass: string, isScanned: boolean): Promise<void> {
+  async redeem(pass: string, isScanned: boolean): Promise<void> {
     const unreached = () => alerts.alertConnectionError(256)
     const isDone = (known: LoyaltyCardModel) => known.stampsEarned < this.record.stampsEarned
     const fields = { redeem: { cardId: this.record.id, pass } }
@@ -90,11 +89,7 @@ export const cardScreen = {
   LoyaltyCardWidget,
 
   /** Opens a stamp card over its list. */
-  createLoyaltyCardWidget(
-    title: string,
-    card: LoyaltyCardModel,
-    options: VoucherScreenOptions<LoyaltyCardModel>,
-  ): Panel {
+  open(title: string, card: LoyaltyCardModel, options: VoucherScreenOptions<LoyaltyCardModel>): Panel {
     return new cardScreen.LoyaltyCardWidget(title, card, options).open()
   },
 }

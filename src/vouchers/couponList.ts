@@ -20,7 +20,7 @@ const coupons: VoucherKind<CouponModel> = {
   read: (given) => new CouponModel(given),
   row: (coupon) => voucherRow(coupon, { title: titleLine(coupon), note: coupon.redeemed && 'Redeemed!' }),
   track: ({ name, id }) => Analytics.trackLoyaltyCouponView(name, id),
-  open: (title, coupon, options) => couponScreen.createCouponWidget(title, coupon, options),
+  open: (title, coupon, options) => couponScreen.open(title, coupon, options),
   build: (title, coupon, options) => new couponScreen.CouponWidget(title, coupon, options),
 }
 
@@ -33,7 +33,7 @@ class CouponsWidget extends VoucherList<CouponModel> {
 export const couponList = {
   CouponsWidget,
 
-  createCouponsWidget(title: string, options: VoucherListOptions): Panel {
+  open(title: string, options: VoucherListOptions): Panel {
     const list = new couponList.CouponsWidget(title, options)
     const panel = openTabScreen(list, { show: false, ...options })
     // Other code finds it by the id of its tab.

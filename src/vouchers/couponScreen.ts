@@ -10,7 +10,7 @@ import { ownerText, shareVoucher, VoucherScreen, type VoucherScreenOptions } fro
 
 const handOver = 'Please hand your device to a member of staff to redeem this offer.'
 
-class CouponWidget extends VoucherScreen<CouponModel> {
+export class CouponWidget extends VoucherScreen<CouponModel> {
   override errorCodes() {
     return {
       generic: ['Error', 'Could not complete your request. Please try again later.'],
@@ -23,28 +23,28 @@ class CouponWidget extends VoucherScreen<CouponModel> {
     const { description, redeemed, disclaimer } = this.record
     return html`${this.banner()} ${ownerText('voucher_text', description)}
       <div class="voucher_redeem">
-        ${redeemed ? html`<b>Redeemed</b>` : stateButton('Redeem', () => this._couponRedeemForm())}
+        ${redeemed ? html`<b>Redeemed</b>` : stateButton('Redeem', () => this.askStaff())}
       </div>
       ${validity(this.record)} ${ownerText('voucher_small', disclaimer)}`
   }
 
-  override _share(): void {
+  override share(): void {
     const { name, redeemed, image } = this.record
     const what = redeemed ? 'Coupon Redeemed' : 'Coupon'
     shareVoucher(`${name} ${what} from the ${state.json_AboutInfo?.business_name} app!`, image)
   }
 
-  _couponRedeemForm(): void {
+  askStaff(): void {
     if (this.record.passcode) {
       openStaffForm({
         action: 'Redeem',
         focus: true,
-        onCode: (code, isScanned) => void this._redeemCoupon(code, isScanned),
+        onCode: (code, isScanned) => void this.redeem(code, isScanned),
       })
-    } else openConfirmation('Redeem', () => void this._redeemCoupon('', false))
+    } else openConfirmation('Redeem', () => void this.redeem('', false))
   }
 
-  async _redeemCoupon(pass: string, isScanned: boolean): Promise<void> {
+  async redeem(pass: string, isScanned: boolean): Promise<void> {
     const { record } = this
     const unreached = () => alerts.alert('Error', 'An error occured while redeeming the coupon.')
     const fields = { redeem: { id: record.id, pass } }
@@ -60,7 +60,7 @@ export const couponScreen = {
   CouponWidget,
 
   /** Opens a coupon over its list. */
-  createCouponWidget(title: string, coupon: CouponModel, options: VoucherScreenOptions<CouponModel>): Panel {
+  open(title: string, coupon: CouponModel, options: VoucherScreenOptions<CouponModel>): Panel {
     return new couponScreen.CouponWidget(title, coupon, options).open()
   },
 }

@@ -94,7 +94,7 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     this.list.changed(record)
   }
 
-  _showSingleItem(record: T): void {
+  showSingle(record: T): void {
     this.kind.track(record)
     this.single = this.kind.build(this.title, record, this.optionsFor(record)).getPanel()
     this.content.add(this.single)
@@ -106,7 +106,7 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     this.single?.destroy()
     this.single = undefined
     this.list.setHidden(isSingle)
-    if (isSingle) this._showSingleItem(record)
+    if (isSingle) this.showSingle(record)
   }
 
   private optionsFor({ name }: T): VoucherScreenOptions<T> {

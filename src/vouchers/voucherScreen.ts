@@ -68,13 +68,13 @@ export abstract class VoucherScreen<T extends Voucher> {
     this.parentWidget = parentWidget
     this.content = new Panel({ cls: 'voucher', scroll: true, bodyStyle: pageBackground(this.tab) })
     this.panel = this.content
-    this._reloadPanel()
+    this.draw()
   }
 
   /** By the code in the server's reply; "generic" stands for all others. */
   abstract errorCodes(): Record<string, ErrorText>
   abstract _mainPanel(): TemplateResult
-  abstract _share(): void
+  abstract share(): void
 
   getPanel(): Panel {
     return this.panel
@@ -101,11 +101,11 @@ export abstract class VoucherScreen<T extends Voucher> {
     this.hasChanged = false
   }
 
-  _reloadPanel(): void {
+  draw(): void {
     this.content.setContent(this._mainPanel())
   }
 
-  _showError(code: string): void {
+  showError(code: string): void {
     const texts = this.errorCodes()
     const [title, message] = own(texts, code) ?? texts.generic!
     alerts.alert(title, message)
@@ -142,8 +142,7 @@ export abstract class VoucherScreen<T extends Voucher> {
       return false
     }
     const error = isRecord(answer) && answer.error
-    if (error)
-      this._showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    if (error) this.showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
     else record.isInDoubt = false
     return !error
   }
@@ -152,7 +151,7 @@ export abstract class VoucherScreen<T extends Voucher> {
   protected changed(): void {
     this.markChanged()
     this.parentWidget?.redraw(this.record)
-    this._reloadPanel()
+    this.draw()
   }
 
   /** The list has to load when this screen closes. */
@@ -168,7 +167,7 @@ export abstract class VoucherScreen<T extends Voucher> {
     >
       <div class="voucher_head">
         <h1>${ownerHtml(name)}</h1>
-        <button class="voucher_share" type="button" aria-label="Share" @click=${() => this._share()}></button>
+        <button class="voucher_share" type="button" aria-label="Share" @click=${() => this.share()}></button>
       </div>
     </div>`
   }

@@ -163,7 +163,7 @@ test('shares the stamps that have been earned', async () => {
 
 test('a patch opens a coupon with no more than the id of its tab, and it can be redeemed', async () => {
   await openTab('coupon', { coupons: [] })
-  couponScreen.createCouponWidget('Offers', new CouponModel({ id: 9, name: 'Tea' }), {
+  couponScreen.open('Offers', new CouponModel({ id: 9, name: 'Tea' }), {
     tabData: { tab_id: '7' },
   })
   await wait()

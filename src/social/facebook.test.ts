@@ -11,9 +11,9 @@ test('a list goes on behind its last post, also after the feed was fetched again
   const tab = { tab_id: '7', name: 'facebook', url: 'mill' } as Tab
   const nextPage = async (from: number) =>
     (await network.fetchNextPage?.(tab, from))?.map(({ message }) => message)
-  await facebook.getFacebookPost(tab.url, tab.tab_id)
+  await facebook.fetch(tab.url, tab.tab_id)
   expect(await nextPage(1)).toEqual(['post 2'])
-  await facebook.getFacebookPost(tab.url, tab.tab_id)
+  await facebook.fetch(tab.url, tab.tab_id)
   expect(await nextPage(2)).toEqual(['post 3'])
   expect(await nextPage(3)).toEqual([])
 })

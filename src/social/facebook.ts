@@ -8,7 +8,7 @@ import { browser } from '../services/browser.ts'
 import { hidePicture } from '../ui/hidePicture.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { askNetwork, fetchParts } from './network.ts'
-import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
+import { avatar, socialFeeds, type MastheadData } from './socialHelper.ts'
 
 /** The profile of a page. Without an id there is none. */
 interface FacebookPage {
@@ -53,24 +53,18 @@ const longestGap = 5
 /** Tabs with a page on Facebook: its profile and its posts. */
 export const facebook = {
   /** What the network has sent, by tab. */
-  jsonFacebookUserInfo: {} as Record<string, FacebookPage | undefined>,
-  jsonFacebookPosts: {} as Record<string, FacebookFeed | undefined>,
+  pages: {} as Record<string, FacebookPage | undefined>,
+  feeds: {} as Record<string, FacebookFeed | undefined>,
   /** The like button tapped last. After its "-" stands the tab. */
-  FB_likeButtonID: '',
+  tappedButton: '',
 
-  createFacebookLikerPanel(
-    _name: string,
-    title: string,
-    _more: 0 | 1,
-    _tabId: string,
-    tab: Tab,
-  ): PanelConfig {
+  describe(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
     return { ...feedTab(network, title, tab), cls: `facebook_like_panel${tab.tab_id}` }
   },
 
   /** Fetches a profile and the first posts. False when the posts could not be had. */
-  async getFacebookPost(url: string | null | undefined, tabId: string): Promise<boolean> {
-    const { jsonFacebookUserInfo: pages, jsonFacebookPosts: feeds } = facebook
+  async fetch(url: string | null | undefined, tabId: string): Promise<boolean> {
+    const { pages, feeds } = facebook
     if (!url) {
       pages[tabId] = {}
       feeds[tabId] = { data: [] }
@@ -90,15 +84,15 @@ export const facebook = {
   },
 
   /** Opens the page, where the user can like it. */
-  fb_post_like(urlPageLike: string | undefined, buttonId: string): void {
-    facebook.FB_likeButtonID = buttonId
+  openPage(urlPageLike: string | undefined, buttonId: string): void {
+    facebook.tappedButton = buttonId
     if (urlPageLike) browser.openOutside(urlPageLike)
   },
 }
 
-export const FacebookTabHelper = {
-  GetHeaderData(tabId: string): MastheadData {
-    const page = facebook.jsonFacebookUserInfo[tabId] ?? {}
+export const facebookTab = {
+  masthead(tabId: string): MastheadData {
+    const page = facebook.pages[tabId] ?? {}
     const buttonId = `FB_Like_Button-${tabId}`
     return {
       tab_id: tabId,
@@ -112,32 +106,32 @@ export const FacebookTabHelper = {
       statistics: [{ value_cls: 'facebooklike-likescount', value: page.likes, label: 'Likes' }],
       follow_button_id: buttonId,
       follow_button_label: 'Like',
-      follow_button_onclick: () => facebook.fb_post_like(page.link, buttonId),
+      follow_button_onclick: () => facebook.openPage(page.link, buttonId),
     }
   },
 }
 
 export const network: Network<ShownPost> = {
   cls: 'fb_posts_list',
-  masthead: ({ tab_id }) => FacebookTabHelper.GetHeaderData(tab_id),
-  fetch: ({ url, tab_id }) => facebook.getFacebookPost(url, tab_id),
+  masthead: ({ tab_id }) => facebookTab.masthead(tab_id),
+  fetch: ({ url, tab_id }) => facebook.fetch(url, tab_id),
   posts({ tab_id }) {
-    const posts = facebook.jsonFacebookPosts[tab_id]?.data
+    const posts = facebook.feeds[tab_id]?.data
     return posts && shownPosts(posts, tab_id)
   },
-  hasNextPage: ({ tab_id }) => Boolean(facebook.jsonFacebookPosts[tab_id]?.paging?.next),
+  hasNextPage: ({ tab_id }) => Boolean(facebook.feeds[tab_id]?.paging?.next),
   async fetchNextPage(tab, from) {
     const { tab_id } = tab
     for (let pages = 0; pages < longestGap; pages++) {
-      const feed = facebook.jsonFacebookPosts[tab_id]
+      const feed = facebook.feeds[tab_id]
       const next = feed?.paging?.next
       if (!next) return []
-      const page = facebook.jsonFacebookUserInfo[tab_id]?.id
+      const page = facebook.pages[tab_id]?.id
       const answer = await askNetwork({ path, query: { page, extra_fields, next } })
       // A refresh has brought other posts since.
-      if (!answer || feed !== facebook.jsonFacebookPosts[tab_id]) return undefined
+      if (!answer || feed !== facebook.feeds[tab_id]) return undefined
       const { data = [], paging } = readFeed(answer.value)
-      facebook.jsonFacebookPosts[tab_id] = {
+      facebook.feeds[tab_id] = {
         data: [...(feed.data ?? []), ...data],
         // A page that names itself as the next one is the last.
         ...(paging && paging.next !== next && { paging }),
@@ -174,7 +168,7 @@ function avatarOf({ id }: FacebookPage): string {
 
 /** Posts that have something to show. */
 function shownPosts(posts: readonly FacebookPost[], tabId: string): ShownPost[] {
-  const picture = avatarOf(facebook.jsonFacebookUserInfo[tabId] ?? {})
+  const picture = avatarOf(facebook.pages[tabId] ?? {})
   return posts
     .filter(
       (post) =>
@@ -219,5 +213,5 @@ function attachment({ name, caption, description, picture, full_picture, link }:
 
 /** Browsers differ in zones without a colon: "2025-12-05T14:30:00+0000". */
 function timeOf(stamp: string): string {
-  return SocialHtmlHelper.miniStamp(stamp.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'), true)
+  return socialFeeds.miniStamp(stamp.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'), true)
 }

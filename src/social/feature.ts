@@ -1,27 +1,20 @@
 import type { Feature } from '../core/feature.ts'
-import { publish } from '../core/publish.ts'
 import { showMore } from '../shell/showMore.ts'
-import { facebook, FacebookTabHelper, fetchAhead as fetchPage } from './facebook.ts'
+import { facebook, fetchAhead as fetchPage } from './facebook.ts'
+import { publishNames } from './names.ts'
 import './social.css'
-import { SocialHtmlHelper } from './socialHelper.ts'
-import { fetchAhead as fetchAccount, twitter, TwitterHelper } from './twitter.ts'
+import { fetchAhead as fetchAccount, twitter } from './twitter.ts'
 
 export const feature: Feature = {
-  publish() {
-    publish({ SocialHtmlHelper, FacebookTabHelper, TwitterHelper })
-    publish(facebook)
-    publish(twitter)
-  },
+  publish: publishNames,
   tabTypes: {
     facebook: {
-      bar: (tab) => facebook.createFacebookLikerPanel(tab.name, tab.label, 0, tab.tab_id, tab),
-      list: (tab) =>
-        showMore(facebook.createFacebookLikerPanel(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
+      bar: (tab) => facebook.describe(tab.name, tab.label, 0, tab.tab_id, tab),
+      list: (tab) => showMore(facebook.describe(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
     },
     twitter: {
-      bar: (tab) => twitter.createTwitterLikerPanel(tab.name, tab.label, 0, tab.tab_id, tab),
-      list: (tab) =>
-        showMore(twitter.createTwitterLikerPanel(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
+      bar: (tab) => twitter.describe(tab.name, tab.label, 0, tab.tab_id, tab),
+      list: (tab) => showMore(twitter.describe(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
     },
   },
   prefetch(tabs) {

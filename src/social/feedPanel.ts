@@ -2,7 +2,7 @@ import type { TemplateResult } from 'lit-html'
 import type { Tab } from '../core/types.ts'
 import { Component, Panel, type PanelConfig } from '../screen/index.ts'
 import { LoadedList } from '../ui/loadedList.ts'
-import { SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
+import { socialFeeds, type MastheadData } from './socialHelper.ts'
 
 /** What the tabs of one network differ in. */
 export interface Network<Post extends object> {
@@ -33,7 +33,7 @@ export function fetchFeed<Post extends object>(network: Network<Post>, tab: Tab)
 /** The description of a tab. */
 export function feedTab<Post extends object>(network: Network<Post>, title: string, tab: Tab): PanelConfig {
   const panel = new FeedPanel(network, tab)
-  SocialHtmlHelper.setPanel(tab.tab_id, panel)
+  socialFeeds.setPanel(tab.tab_id, panel)
   return { title, layout: 'fit', scroll: false, items: [panel] }
 }
 
@@ -82,7 +82,7 @@ class FeedPanel<Post extends object> extends Panel {
       this.look.isFirst = false
       void this.list.load()
     }
-    this.masthead.setContent(SocialHtmlHelper.GenerateHeaderHtml(info, retry))
+    this.masthead.setContent(socialFeeds.masthead(info, retry))
     this.el.classList.toggle('without_profile', !info.has_data)
     this.list.setHidden(!info.has_data)
   }

@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { SocialHtmlHelper, type FeedPart } from './socialHelper.ts'
+import { socialFeeds, type FeedPart } from './socialHelper.ts'
 
 interface Question {
   /** Of the builder's service, which asks the network. */
@@ -42,13 +42,13 @@ export async function fetchParts(
 ): Promise<boolean> {
   const fetchPart = async (part: FeedPart) => {
     const answer = await askNetwork(questions[part])
-    SocialHtmlHelper.stopLoading(tabId, part)
+    socialFeeds.stopLoading(tabId, part)
     if (answer !== undefined) take[part](answer)
-    SocialHtmlHelper.updateSocialPanels([tabId])
+    socialFeeds.updateSocialPanels([tabId])
     return Boolean(answer)
   }
-  SocialHtmlHelper.startLoading(tabId)
-  SocialHtmlHelper.updateSocialPanels([tabId])
+  socialFeeds.startLoading(tabId)
+  socialFeeds.updateSocialPanels([tabId])
   const [hasPosts] = await Promise.all([fetchPart('feed'), fetchPart('info')])
   return hasPosts
 }

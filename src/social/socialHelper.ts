@@ -41,8 +41,8 @@ const hour = 60 * minute
 const day = 24 * hour
 
 /** What the tabs of all social networks have in common. */
-export const SocialHtmlHelper = {
-  _months: englishMonths,
+export const socialFeeds = {
+  months: englishMonths,
 
   /** The tabs that wait for an answer, by id; once for each time that they were loaded. */
   loading: { loading: [] as string[], info: [] as string[], feed: [] as string[] },
@@ -60,50 +60,50 @@ export const SocialHtmlHelper = {
     if (age < day) return `${Math.floor(age / hour)}h`
     if (age < 7 * day) return `${Math.floor(age / day)}d`
     const year = date.getFullYear()
-    const words = [twoDigits(date.getDate()), SocialHtmlHelper._months[date.getMonth()]]
+    const words = [twoDigits(date.getDate()), socialFeeds.months[date.getMonth()]]
     if (year !== new Date().getFullYear()) words.push(twoDigits(year % 100))
     if (withTime === true) words.push('at', `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`)
     return words.join(' ')
   },
 
   startLoading(tabId: string): void {
-    for (const list of Object.values(SocialHtmlHelper.loading)) list.push(tabId)
+    for (const list of Object.values(socialFeeds.loading)) list.push(tabId)
   },
 
   stopLoading(tabId: string, type: FeedPart): void {
-    const { loading } = SocialHtmlHelper
+    const { loading } = socialFeeds
     removeOne(loading[type], tabId)
     if (!loading[type === 'info' ? 'feed' : 'info'].includes(tabId)) removeOne(loading.loading, tabId)
   },
 
   isLoading(tabId: string): boolean {
-    return SocialHtmlHelper.loading.loading.includes(tabId)
+    return socialFeeds.loading.loading.includes(tabId)
   },
 
   setPanel(tabId: string, panel: SocialPanel): SocialPanel {
-    return (SocialHtmlHelper.panel[tabId] = panel)
+    return (socialFeeds.panel[tabId] = panel)
   },
 
   getCachedPanel(tabId: string): SocialPanel | null {
-    return SocialHtmlHelper.panel[tabId] ?? null
+    return socialFeeds.panel[tabId] ?? null
   },
 
   /** Shows in the tabs that are built what has become known of them. */
   updateSocialPanels(tabIds: readonly string[]): void {
-    for (const id of tabIds) SocialHtmlHelper.getCachedPanel(id)?.showMasthead()
+    for (const id of tabIds) socialFeeds.getCachedPanel(id)?.showMasthead()
   },
 
   /** The whole masthead. `retry` asks for the profile again. */
-  GenerateHeaderHtml(info: MastheadData, retry: () => void): TemplateResult {
+  masthead(info: MastheadData, retry: () => void): TemplateResult {
     const banner = info.has_data && info.banner_url
     return html`<div class="social_masthead ${info.outer_cls ?? ''} ${banner ? 'with_banner' : ''}">
       ${banner ? html`<div class="banner" style="background-image: ${cssUrl(banner)}"></div>` : nothing}
-      ${SocialHtmlHelper.GenerateHeaderInnerHtml(info, retry)}
+      ${socialFeeds.mastheadContent(info, retry)}
     </div>`
   },
 
-  GenerateHeaderInnerHtml(info: MastheadData, retry: () => void): TemplateResult {
-    if (!info.has_data) return withoutData(SocialHtmlHelper.isLoading(info.tab_id), retry)
+  mastheadContent(info: MastheadData, retry: () => void): TemplateResult {
+    if (!info.has_data) return withoutData(socialFeeds.isLoading(info.tab_id), retry)
     return html`<div class="header ${info.header_cls ?? ''}">
       <div class="ident">
         ${avatar(info.avatar_url)}
@@ -111,24 +111,24 @@ export const SocialHtmlHelper = {
         <div class="subtitle">${info.screen_name}</div>
       </div>
       <div class="footer">
-        <div class="statistics">${SocialHtmlHelper.GenerateStatisticsHtml(info.statistics ?? [])}</div>
-        <div class="follow_button">${SocialHtmlHelper.GenerateFollowButtonHtml(info)}</div>
+        <div class="statistics">${socialFeeds.statistics(info.statistics ?? [])}</div>
+        <div class="follow_button">${socialFeeds.followButton(info)}</div>
       </div>
     </div>`
   },
 
-  GenerateStatisticsHtml(statistics: readonly MastheadStatistic[]): TemplateResult {
-    return html`${statistics.map((one) => SocialHtmlHelper.GenerateStatisticHtml(one))}`
+  statistics(statistics: readonly MastheadStatistic[]): TemplateResult {
+    return html`${statistics.map((one) => socialFeeds.statistic(one))}`
   },
 
-  GenerateStatisticHtml({ value_cls, value_id, value, label }: MastheadStatistic): TemplateResult {
+  statistic({ value_cls, value_id, value, label }: MastheadStatistic): TemplateResult {
     return html`<div class="statistic">
       <div id=${value_id ?? nothing} class="value ${value_cls}">${value || 0}</div>
       <div class="label">${label}</div>
     </div>`
   },
 
-  GenerateFollowButtonHtml(info: MastheadData): TemplateResult {
+  followButton(info: MastheadData): TemplateResult {
     return html`<button
       type="button"
       id=${info.follow_button_id ?? nothing}

@@ -8,7 +8,7 @@ import type { PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { fetchParts } from './network.ts'
-import { avatar, SocialHtmlHelper, type MastheadData } from './socialHelper.ts'
+import { avatar, socialFeeds, type MastheadData } from './socialHelper.ts'
 
 /** An account. Its pictures may be there for secure pages, too: "profile_image_url_https". */
 interface TwitterUser {
@@ -32,18 +32,18 @@ interface Tweet {
 /** Tabs with an account on Twitter: its profile and its tweets. */
 export const twitter = {
   /** What the network has sent, by tab. */
-  jsonTweeterUserInfo: {} as Record<string, TwitterUser | undefined>,
-  jsonTweeterPosts: {} as Record<string, Tweet[] | undefined>,
+  users: {} as Record<string, TwitterUser | undefined>,
+  timelines: {} as Record<string, Tweet[] | undefined>,
   /** The follow button tapped last. After its "-" stands the tab. */
-  TWT_likeButtonID: '',
+  tappedButton: '',
 
-  createTwitterLikerPanel(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
+  describe(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
     return { ...feedTab(network, title, tab), cls: `twitter_like_panel${tab.tab_id}` }
   },
 
   /** Fetches a profile and its tweets. False when the tweets could not be had. */
-  async getTweets(url: string | null | undefined, tabId: string): Promise<boolean> {
-    const { jsonTweeterUserInfo: users, jsonTweeterPosts: timelines } = twitter
+  async fetch(url: string | null | undefined, tabId: string): Promise<boolean> {
+    const { users, timelines } = twitter
     if (!url) {
       users[tabId] = {}
       timelines[tabId] = []
@@ -67,30 +67,30 @@ export const twitter = {
   },
 
   /** Opens the account's profile, where the user can follow it. */
-  twt_post_follow(url: string, buttonId: string): void {
-    twitter.TWT_likeButtonID = buttonId
+  openProfile(url: string, buttonId: string): void {
+    twitter.tappedButton = buttonId
     browser.openOutside(settings.twitterWebURL + url)
   },
 
   /** The address at a path, on a secure page the one for such pages. */
-  find_protocol_source(object: unknown, key: string): string {
+  addressAt(object: unknown, key: string): string {
     const at = (path: string) =>
       objectTools.getProperty(object, path, { expectedType: 'string' }) as string | null
     return (location.protocol === 'https:' && at(`${key}_https`)) || at(key) || ''
   },
 }
 
-export const TwitterHelper = {
-  GetHeaderData(tabId: string, { url }: Tab): MastheadData {
-    const user = twitter.jsonTweeterUserInfo[tabId] ?? {}
+export const twitterTab = {
+  masthead(tabId: string, { url }: Tab): MastheadData {
+    const user = twitter.users[tabId] ?? {}
     const buttonId = `TwitterFollowButton-${tabId}`
     return {
       tab_id: tabId,
       has_data: Boolean(user.screen_name),
       outer_cls: `twitterlike twitterlike-masthead-${tabId}`,
       header_cls: `twitterlike-header-${tabId}`,
-      banner_url: twitter.find_protocol_source(user, 'profile_banner_url'),
-      avatar_url: twitter.find_protocol_source(user, 'profile_image_url'),
+      banner_url: twitter.addressAt(user, 'profile_banner_url'),
+      avatar_url: twitter.addressAt(user, 'profile_image_url'),
       name: user.name ?? '',
       screen_name: `@${user.screen_name}`,
       statistics: [
@@ -104,7 +104,7 @@ export const TwitterHelper = {
       ],
       follow_button_id: buttonId,
       follow_button_label: 'Follow',
-      follow_button_onclick: () => twitter.twt_post_follow(url ?? '', buttonId),
+      follow_button_onclick: () => twitter.openProfile(url ?? '', buttonId),
     }
   },
 }
@@ -112,9 +112,9 @@ export const TwitterHelper = {
 const network: Network<Tweet> = {
   cls: 'twt_posts_list',
   panelCls: 'x-light',
-  masthead: (tab) => TwitterHelper.GetHeaderData(tab.tab_id, tab),
-  fetch: ({ url, tab_id }) => twitter.getTweets(url, tab_id),
-  posts: ({ tab_id }) => twitter.jsonTweeterPosts[tab_id],
+  masthead: (tab) => twitterTab.masthead(tab.tab_id, tab),
+  fetch: ({ url, tab_id }) => twitter.fetch(url, tab_id),
+  posts: ({ tab_id }) => twitter.timelines[tab_id],
   row: drawTweet,
 }
 
@@ -126,10 +126,10 @@ function drawTweet(tweet: Tweet): TemplateResult {
   const kinds = `${original ? 'is_retweet' : ''} ${repliesTo ? 'is_reply' : ''}`
   return html`<article class="social_post ${kinds}">
     ${original ? html`<div class="retweeted">Retweeted by @${tweet.user?.screen_name}</div>` : nothing}
-    ${avatar(twitter.find_protocol_source(user, 'profile_image_url'))}
+    ${avatar(twitter.addressAt(user, 'profile_image_url'))}
     <div class="title">${user.name}</div>
     <div class="subtitle">
-      @${user.screen_name} · ${created_at ? SocialHtmlHelper.miniStamp(created_at) : nothing}
+      @${user.screen_name} · ${created_at ? socialFeeds.miniStamp(created_at) : nothing}
     </div>
     ${repliesTo ? html`<div class="reply_to">Replying to @${repliesTo}</div>` : nothing} ${drawText(text)}
   </article>`

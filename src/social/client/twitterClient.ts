@@ -113,9 +113,9 @@ export const Twitter = {
       console.warn('The account could not be followed', reply)
       return
     }
-    const tabId = twitter.TWT_likeButtonID.split('-')[1] ?? ''
+    const tabId = twitter.tappedButton.split('-')[1] ?? ''
     // The network counts the new follower later.
-    const isNew = twitter.jsonTweeterUserInfo[tabId]?.followers_count === account.followers_count
+    const isNew = twitter.users[tabId]?.followers_count === account.followers_count
     const count = document.getElementById(`TWT_Likes_Count-${tabId}`)
     if (isNew && count) count.textContent = String(Number(account.followers_count) + 1)
     alerts.alert('Thanks', isNew ? 'Thanks for your following!' : 'You already followed it!')

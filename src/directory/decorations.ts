@@ -7,7 +7,7 @@ const KILOMETRES_PER_MILE = 1.60934
 /** What listings and categories hold in place of raw values once they are kept: markup and display texts. */
 export const decorations = {
   /** The icon of a category. */
-  _createHtmlMlImg(icon: unknown): string {
+  categoryIcon(icon: unknown): string {
     const path = String(icon ?? '')
     const box = 'width: 30px; height: 30px; margin-top: 15px'
     if (!path) return ''
@@ -17,7 +17,7 @@ export const decorations = {
   },
 
   /** The icon of a listing. */
-  _createHtmlBgImg(icon: unknown): string {
+  listingIcon(icon: unknown): string {
     const path = String(icon ?? '')
     const box = 'width: 60px; height: 60px; margin-top: 0; margin-left: 0'
     if (!path) return ''
@@ -29,14 +29,14 @@ export const decorations = {
   },
 
   /** The distance as text: from miles, in the unit of the business. Empty when the distance is not known. */
-  _createHtmlDistance(miles: unknown): string {
+  distance(miles: unknown): string {
     const isMetric = Boolean(state.json_AboutInfo?.units_distance_metric)
     const distance = isMetric ? (Number(miles) * KILOMETRES_PER_MILE).toFixed(1) : String(miles)
     const isKnown = Number(distance) > 0 && Number(distance) !== 1000
     return isKnown ? `${distance} ${isMetric ? 'km' : 'miles'}` : ''
   },
 
-  _createHtmlVaucherImg(flag: unknown): string {
+  voucherMark(flag: unknown): string {
     return flag === 'true'
       ? '<img class="directory_voucher" src="./images/directory_voucher.png" alt="">'
       : ''

@@ -25,7 +25,7 @@ const addressLength = 160
 
 /** The tab with one place of the business on a map. */
 export const directionTab = {
-  createDirectionView(_name: string, title: string, _isOnList: boolean, tab: Tab): PanelConfig {
+  describe(_name: string, title: string, _isOnList: boolean, tab: Tab): PanelConfig {
     const place = placeOf(tab)
     const view: MapView = new MapView({
       flex: 1,

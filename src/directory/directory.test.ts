@@ -6,7 +6,7 @@ import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
 import { directoryData, singleList } from './directoryData.ts'
-import { DIRECTORY_REPOSITORY, keptList } from './directoryStore.ts'
+import { directoryStore, keptList } from './directoryStore.ts'
 import { feature } from './startData.ts'
 
 /** What the directory answers; undefined for no connection. */
@@ -58,7 +58,7 @@ test('the only list of a tab is there, ready to be shown, when the app starts', 
     tab('6', 'directoryHead'),
   ])
   expect(located).toHaveBeenCalledOnce()
-  expect(directoryData.directoryListIdHasOneItem).toEqual({ 2: '20', 3: '30' })
+  expect(directoryData.singleLists).toEqual({ 2: '20', 3: '30' })
   expect(feature.missing?.()).toBe('loading directory')
   await isComplete()
   expect(asked).toEqual(
@@ -77,7 +77,7 @@ test('the only list of a tab is there, ready to be shown, when the app starts', 
   reply = { directory: [{ directory_id: 7, directory_icon: '/icons/a.png' }] }
   feature.prefetch?.(tabs.slice(1, 2))
   await vi.waitFor(() => expect(keptList('20')?.type).toBe('simple'))
-  expect(DIRECTORY_REPOSITORY.GetAllGlobal().map(({ root_id }) => root_id)).toEqual(['20', '30'])
+  expect(directoryStore.all().map(({ root_id }) => root_id)).toEqual(['20', '30'])
 })
 
 test('a failed list keeps no start waiting and is asked for again by its tab, an empty one is told of once', async () => {
@@ -103,30 +103,30 @@ test('the head list is kept as it came, asked for with the default position unti
   const onError = vi.fn()
   state.currentPosForDirectory = {}
   reply = '{"directory": [ ]}'
-  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  await directoryData.fetchHead(3, onSuccess, onError)
   expect(asked).toMatchObject([{ lat: '53.085', long: '-5.6167', directory_id: '3' }])
   expect(kept()).toBe(reply)
   reply = ''
-  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  await directoryData.fetchHead(3, onSuccess, onError)
   expect(kept()).toBe('{"directory":[]}')
   reply = undefined
-  await directoryData.getDirectoryHeadDirectoryData(3, onSuccess, onError)
+  await directoryData.fetchHead(3, onSuccess, onError)
   expect([onSuccess.mock.calls.length, onError.mock.calls.length]).toEqual([2, 1])
 })
 
 test('the featured category falls back to the last good one', async () => {
   const featured = { location: [{ location_id: 1 }] }
   reply = featured
-  await directoryData.getDirectoryData(4)
+  await directoryData.fetchFeatured(4)
   expect(asked[0]).not.toHaveProperty('lat')
   for (reply of ['', '{', undefined]) {
-    await directoryData.getDirectoryData(4)
-    expect(directoryData.json_DirectoryData).toEqual(featured)
+    await directoryData.fetchFeatured(4)
+    expect(directoryData.featured).toEqual(featured)
   }
 })
 
 test('distances, icons and vouchers', () => {
-  const distances = (values: unknown[]) => values.map((value) => decorations._createHtmlDistance(value))
+  const distances = (values: unknown[]) => values.map((value) => decorations.distance(value))
   expect(distances(['2.5', 0.03, 0, '-3', 'n/a', null, '', '1000.0'])).toEqual([
     '2.5 miles',
     '0.03 miles',
@@ -135,8 +135,8 @@ test('distances, icons and vouchers', () => {
   state.json_AboutInfo = { units_distance_metric: true }
   expect(distances([3, 2.5, 1000, 621.4, 0.03, null])).toEqual(['4.8 km', '4.0 km', '1609.3 km', '', '', ''])
 
-  expect(decorations._createHtmlVaucherImg(true)).toBe('')
-  expect(decorations._createHtmlVaucherImg('true')).toContain('./images/directory_voucher.png')
+  expect(decorations.voucherMark(true)).toBe('')
+  expect(decorations.voucherMark('true')).toContain('./images/directory_voucher.png')
 
   const page = document.createElement('div')
   const draw = (html: string) => {
@@ -144,8 +144,8 @@ test('distances, icons and vouchers', () => {
     return page
   }
   const hostile = 'http://a.example/"><img src=x onerror=alert(1)>'
-  expect(draw(decorations._createHtmlMlImg(hostile)).querySelectorAll('img')).toHaveLength(1)
-  expect(draw(decorations._createHtmlBgImg(hostile)).querySelector('img')).toBeNull()
-  expect(decorations._createHtmlMlImg('/icons/a.png')).toContain('./icons/a.png')
-  expect(decorations._createHtmlBgImg(undefined)).toBe('')
+  expect(draw(decorations.categoryIcon(hostile)).querySelectorAll('img')).toHaveLength(1)
+  expect(draw(decorations.listingIcon(hostile)).querySelector('img')).toBeNull()
+  expect(decorations.categoryIcon('/icons/a.png')).toContain('./icons/a.png')
+  expect(decorations.listingIcon(undefined)).toBe('')
 })

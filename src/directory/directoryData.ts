@@ -3,28 +3,24 @@ import { local } from '../core/local.ts'
 import { patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { DIRECTORY_REPOSITORY, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
+import { directoryStore, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
 import { askDirectory, directoryAddress, here } from './service.ts'
 import type { DirectoryCacheEntry, Id } from './types.ts'
 
 /** The downloads of the directory that the start begins. */
 export const directoryData = {
   /** The answer about the featured category. */
-  json_DirectoryData: undefined as unknown,
+  featured: undefined as unknown,
   /** The only list of each tab that has no more than one, by the tab's id. */
-  directoryListIdHasOneItem: false as false | Record<string, string>,
+  singleLists: false as false | Record<string, string>,
 
   /** The featured category of a directory tab. Without a readable reply the last good one serves. */
-  getDirectoryData(featuredCategoryId: Id): Promise<void> {
+  fetchFeatured(featuredCategoryId: Id): Promise<void> {
     return (featuring = fetchFeatured(featuredCategoryId))
   },
 
   /** The list of a directory head tab, kept as it came. */
-  async getDirectoryHeadDirectoryData(
-    directoryId: Id,
-    onSuccess?: () => void,
-    onError?: () => void,
-  ): Promise<void> {
+  async fetchHead(directoryId: Id, onSuccess?: () => void, onError?: () => void): Promise<void> {
     // The position is empty while the phone still looks for it.
     if (state.currentPosForDirectory?.lat === undefined)
       state.currentPosForDirectory = { ...state.defaultLoc }
@@ -50,7 +46,7 @@ async function fetchFeatured(categoryId: Id): Promise<void> {
   const query = queryOf({ ...here(), directory_id: categoryId })
   const readFeatured = (json: unknown) => json || undefined
   const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, { query })
-  if (reply.ended !== 'answer' || reply.text) directoryData.json_DirectoryData = value
+  if (reply.ended !== 'answer' || reply.text) directoryData.featured = value
 }
 
 /** Lists that are being downloaded. */
@@ -91,7 +87,7 @@ async function fetchList(listId: string, timeout: number | undefined): Promise<v
   const position = { lat: local.getItem('lat'), long: local.getItem('lon') }
   const answer = await askDirectory({ ...position, directory_id: listId }, { timeout })
   if (answer.kind === 'empty') {
-    DIRECTORY_REPOSITORY.SaveDetails(listId, [])
+    directoryStore.saveListings(listId, [])
     tellNothingCame(answer)
   } else if (answer.kind === 'listings' || answer.kind === 'categories') keepAnswer(listId, answer)
   else console.log(answer.kind === 'failed' ? 'directoy error 8' : 'directoy error 4')

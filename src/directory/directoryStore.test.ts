@@ -4,7 +4,7 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
-import { DIRECTORY_REPOSITORY, renewFavourites } from './directoryStore.ts'
+import { directoryStore, renewFavourites } from './directoryStore.ts'
 
 /** What the service answers to a query; nothing for no connection. */
 let answers: (query: URLSearchParams) => unknown
@@ -28,24 +28,24 @@ const favourites = () => storedJson('directoryfavourites')
 
 test('a category is downloaded while nothing is kept, and a failure keeps nothing', async () => {
   answers = () => undefined
-  expect(await DIRECTORY_REPOSITORY.GetList(5)).toEqual({ root_id: 5, type: 'detail' })
-  expect(DIRECTORY_REPOSITORY.GetAllGlobal()).toEqual([])
+  expect(await directoryStore.list(5)).toEqual({ root_id: 5, type: 'detail' })
+  expect(directoryStore.all()).toEqual([])
 
   // Listings win over categories, also when there is none.
   answers = () => ({ location: [], directory: [{ directory_id: 1 }] })
-  expect(await DIRECTORY_REPOSITORY.GetList(5)).toEqual({ root_id: 5, type: 'detail', items: [] })
-  expect(await DIRECTORY_REPOSITORY.GetList(6)).toBeUndefined()
+  expect(await directoryStore.list(5)).toEqual({ root_id: 5, type: 'detail', items: [] })
+  expect(await directoryStore.list(6)).toBeUndefined()
   expect(asked).toHaveLength(2)
 
-  DIRECTORY_REPOSITORY.SaveDetails(6, [{ location_id: 1, location_name: 'Old' }])
-  DIRECTORY_REPOSITORY.SaveSimpleList('5', [{ directory_id: 1 }])
-  expect(DIRECTORY_REPOSITORY.GetAllGlobal()).toMatchObject([
+  directoryStore.saveListings(6, [{ location_id: 1, location_name: 'Old' }])
+  directoryStore.saveCategories('5', [{ directory_id: 1 }])
+  expect(directoryStore.all()).toMatchObject([
     { root_id: '5', type: 'simple' },
     { root_id: 6, type: 'detail' },
   ])
   const outcome = vi.fn()
   const save = (id: number) =>
-    DIRECTORY_REPOSITORY.SaveDetailPage(
+    directoryStore.saveListing(
       6,
       id,
       'New',
@@ -60,30 +60,30 @@ test('a category is downloaded while nothing is kept, and a failure keeps nothin
   save(2)
   save(1)
   expect(outcome.mock.calls).toEqual([['failed'], ['saved']])
-  expect(await DIRECTORY_REPOSITORY.GetList(6)).toMatchObject({ items: [{ location_name: 'New' }] })
+  expect(await directoryStore.list(6)).toMatchObject({ items: [{ location_name: 'New' }] })
 })
 
 test('a favourite takes the room of the lists, which can be fetched again', () => {
-  DIRECTORY_REPOSITORY.SaveDetails(1, [{ location_id: 7 }])
+  directoryStore.saveListings(1, [{ location_id: 7 }])
   const store = deviceStore.setItem.bind(deviceStore)
   const full = vi.spyOn(deviceStore, 'setItem').mockImplementation((key, text) => {
     if (local.getItem('directory') !== null) throw new DOMException('', 'QuotaExceededError')
     store(key, text)
   })
-  expect(DIRECTORY_REPOSITORY.SetFavorite(1, 7, { location_id: 7 })).toBe(true)
-  expect(DIRECTORY_REPOSITORY.SetFavorite(2, '7', { location_id: 7 })).toBe(false)
+  expect(directoryStore.addFavourite(1, 7, { location_id: 7 })).toBe(true)
+  expect(directoryStore.addFavourite(2, '7', { location_id: 7 })).toBe(false)
   expect(favourites()).toEqual([{ id: 7, parent: 1, item: { location_id: 7 } }])
 
   full.mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError')
   })
-  expect(() => DIRECTORY_REPOSITORY.SetFavorite(1, 8, {})).toThrow()
+  expect(() => directoryStore.addFavourite(1, 8, {})).toThrow()
   full.mockRestore()
 })
 
 test('only favourites that the service calls gone are forgotten', async () => {
   for (const id of [1, 2, 3]) {
-    DIRECTORY_REPOSITORY.SetFavorite(9, id, { location_id: id, location_name: 'Old' })
+    directoryStore.addFavourite(9, id, { location_id: id, location_name: 'Old' })
   }
   answers = (query) =>
     ({
@@ -97,12 +97,12 @@ test('only favourites that the service calls gone are forgotten', async () => {
     { id: 3, item: { location_name: 'Old' } },
   ])
   expect(asked).toHaveLength(3)
-  expect(await DIRECTORY_REPOSITORY.GetAllFavorites()).toEqual(found)
+  expect(await directoryStore.favourites()).toEqual(found)
   expect(asked).toHaveLength(3)
 
   const failed = vi.fn()
-  DIRECTORY_REPOSITORY.DeleteFavorite(9, 2, undefined, failed)
-  DIRECTORY_REPOSITORY.DeleteFavorite(9, '1', undefined, failed)
+  directoryStore.removeFavourite(9, 2, undefined, failed)
+  directoryStore.removeFavourite(9, '1', undefined, failed)
   expect(failed).toHaveBeenCalledOnce()
   expect(favourites()).toMatchObject([{ id: 3 }])
 })

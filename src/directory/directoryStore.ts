@@ -18,18 +18,18 @@ import type {
 } from './types.ts'
 
 /** What the device keeps of the directory: its lists until the next tab list arrives, and the user's favourites. */
-export const DIRECTORY_REPOSITORY = {
-  SaveGlobal(entries: DirectoryCacheEntry[]): void {
+export const directoryStore = {
+  saveAll(entries: DirectoryCacheEntry[]): void {
     const text = JSON.stringify(entries)
     local.keep('directory', text)
     latest = { text, entries }
   },
 
-  GetAllGlobal(): DirectoryCacheEntry[] {
+  all(): DirectoryCacheEntry[] {
     const text = local.getItem('directory')
     if (text !== null && text === latest?.text) return latest.entries
     const entries = readJson(text)
-    if (!Array.isArray(entries)) DIRECTORY_REPOSITORY.SaveGlobal([])
+    if (!Array.isArray(entries)) directoryStore.saveAll([])
     else latest = { text: String(text), entries: entries as DirectoryCacheEntry[] }
     return latest?.entries ?? []
   },
@@ -38,23 +38,23 @@ export const DIRECTORY_REPOSITORY = {
    * What is kept of a category, for patches: the screens download one themselves. While nothing at all is kept it is
    * downloaded; when that fails there is an entry without items.
    */
-  async GetList(categoryId: Id): Promise<DirectoryCacheEntry | undefined> {
-    const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
+  async list(categoryId: Id): Promise<DirectoryCacheEntry | undefined> {
+    const entries = directoryStore.all()
     if (entries.length > 0) return entryOf(entries, categoryId)
-    await DIRECTORY_REPOSITORY.DownloadList(categoryId)
+    await directoryStore.download(categoryId)
     return keptList(categoryId) ?? { root_id: categoryId, type: 'detail' }
   },
 
-  SaveSimpleList(categoryId: Id, categories: DirectoryCategory[]): void {
+  saveCategories(categoryId: Id, categories: DirectoryCategory[]): void {
     save({ root_id: categoryId, type: 'simple', items: categories })
   },
 
-  SaveDetails(categoryId: Id, listings: DirectoryListing[]): void {
+  saveListings(categoryId: Id, listings: DirectoryListing[]): void {
     save({ root_id: categoryId, type: 'detail', items: listings })
   },
 
   /** False when the listing is a favourite already. Throws when it can't be stored. */
-  SetFavorite(categoryId: Id, listingId: Id, listing: DirectoryListing): boolean {
+  addFavourite(categoryId: Id, listingId: Id, listing: DirectoryListing): boolean {
     const favourites = storedFavourites()
     if (favourites.some(({ id }) => isSame(id, listingId))) return false
     const text = JSON.stringify([...favourites, { id: listingId, parent: categoryId, item: listing }])
@@ -69,14 +69,14 @@ export const DIRECTORY_REPOSITORY = {
   },
 
   /** In the order in which they were saved. */
-  async GetAllFavorites(): Promise<DirectoryListing[]> {
+  async favourites(): Promise<DirectoryListing[]> {
     return readFavourites(async ({ id, item }) => {
       if (item) return item
-      return state.is_running_in_offline ? 'failed' : DIRECTORY_REPOSITORY.FetchLocation(id)
+      return state.is_running_in_offline ? 'failed' : directoryStore.fetchListing(id)
     })
   },
 
-  DeleteFavorite(_categoryId: Id, listingId: Id, onSuccess?: () => void, onFailure?: () => void): void {
+  removeFavourite(_categoryId: Id, listingId: Id, onSuccess?: () => void, onFailure?: () => void): void {
     const favourites = storedFavourites()
     const others = favourites.filter(({ id }) => !isSame(id, listingId))
     if (others.length === favourites.length) {
@@ -88,7 +88,7 @@ export const DIRECTORY_REPOSITORY = {
   },
 
   /** Renews what the kept list of a category says of one listing. */
-  SaveDetailPage(
+  saveListing(
     categoryId: Id,
     listingId: Id,
     location_name: string | undefined,
@@ -100,7 +100,7 @@ export const DIRECTORY_REPOSITORY = {
     onFailure?: () => void,
     onSuccess?: () => void,
   ): void {
-    const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
+    const entries = directoryStore.all()
     const entry = entryOf(entries, categoryId)
     const listings = entry?.type === 'detail' ? entry.items : undefined
     const listing = listings?.find(({ location_id }) => isSame(location_id, listingId))
@@ -116,12 +116,12 @@ export const DIRECTORY_REPOSITORY = {
       location_voucher_flag,
       location_blob,
     })
-    DIRECTORY_REPOSITORY.SaveGlobal(entries)
+    directoryStore.saveAll(entries)
     onSuccess?.()
   },
 
   /** A listing by its id alone. Only the service can say that there is no such listing any more. */
-  async FetchLocation(listingId: Id): Promise<DirectoryListing | 'gone' | 'failed'> {
+  async fetchListing(listingId: Id): Promise<DirectoryListing | 'gone' | 'failed'> {
     const answer = await download({ location_id: listingId })
     if (answer.kind !== 'listings') return 'failed'
     const [listing, ...others] = answer.listings
@@ -129,7 +129,7 @@ export const DIRECTORY_REPOSITORY = {
   },
 
   /** Downloads a category and keeps it, for patches; undefined when that fails. */
-  async DownloadList(categoryId: Id): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
+  async download(categoryId: Id): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
     const answer = await download({ directory_id: categoryId })
     tellNothingCame(answer)
     keepAnswer(categoryId, answer)
@@ -150,13 +150,13 @@ export function tellNothingCame({ kind }: DirectoryReply): void {
 
 /** What is kept of a category, without asking the service. */
 export function keptList(categoryId: Id): DirectoryCacheEntry | undefined {
-  return entryOf(DIRECTORY_REPOSITORY.GetAllGlobal(), categoryId)
+  return entryOf(directoryStore.all(), categoryId)
 }
 
 /** Keeps what the service has said of a category; a failure leaves what there was. */
 export function keepAnswer(categoryId: Id, answer: DirectoryReply): void {
-  if (answer.kind === 'listings') DIRECTORY_REPOSITORY.SaveDetails(categoryId, answer.listings)
-  if (answer.kind === 'categories') DIRECTORY_REPOSITORY.SaveSimpleList(categoryId, answer.categories)
+  if (answer.kind === 'listings') directoryStore.saveListings(categoryId, answer.listings)
+  if (answer.kind === 'categories') directoryStore.saveCategories(categoryId, answer.categories)
 }
 
 /** For an answer that is on show already: the phone takes long to write thousands of listings. */
@@ -168,9 +168,7 @@ export function keepWhenIdle(categoryId: Id, answer: DirectoryReply): void {
 export function renewFavourites(): Promise<DirectoryListing[]> {
   // Each request blocks the app: a dead line must not cost the time of all of them.
   const end = Date.now() + patience
-  return readFavourites(async ({ id }) =>
-    Date.now() < end ? DIRECTORY_REPOSITORY.FetchLocation(id) : 'failed',
-  )
+  return readFavourites(async ({ id }) => (Date.now() < end ? directoryStore.fetchListing(id) : 'failed'))
 }
 
 function isSame(one: Id | undefined, other: Id | undefined): boolean {
@@ -219,11 +217,11 @@ function storeFavourites(favourites: DirectoryFavourite[]): void {
 }
 
 function save(entry: DirectoryCacheEntry): void {
-  const entries = DIRECTORY_REPOSITORY.GetAllGlobal()
+  const entries = directoryStore.all()
   const position = entries.findIndex(({ root_id }) => isSame(root_id, entry.root_id))
   if (position < 0) entries.push(entry)
   else entries[position] = entry
-  DIRECTORY_REPOSITORY.SaveGlobal(entries)
+  directoryStore.saveAll(entries)
 }
 
 function entryOf(entries: DirectoryCacheEntry[], id: Id): DirectoryCacheEntry | undefined {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Tab } from '../core/types.ts'
 import { directoryTab, gridSize } from './directoryTab.ts'
 import { nextPosition } from './headTab.ts'
-import { IcoSliderItem, nearestStart } from './icoSliderItem.ts'
+import { BarSlider, nearestStart } from './barSlider.ts'
 
 const tab = (more: object): Tab => ({
   tab_id: '1',
@@ -19,8 +19,7 @@ test('the grid shows the categories that the featured bar leaves to it, larger o
     { id: 3, type: 'rotating' },
     { id: 4, type: 'standard' },
   ]
-  const shown = (more: object) =>
-    directoryTab._fillOutStandardSection(tab({ tab_blob, ...more })).map(({ id }) => id)
+  const shown = (more: object) => directoryTab.gridEntries(tab({ tab_blob, ...more })).map(({ id }) => id)
   expect(shown({ directory_featured_categoryId: '4' })).toEqual([1, 2, 4])
   expect(shown({ directory_featured_categoryId: '4', directory_featured_exclusive: 'true' })).toEqual([1, 2])
 
@@ -40,17 +39,17 @@ test('the featured bar goes to its end and back, and rests at the start of an it
   const bar = document.createElement('div')
   Object.defineProperties(bar, { clientWidth: { value: 300 }, scrollWidth: { value: 700 } })
   bar.scrollTo = ((options: ScrollToOptions) => (bar.scrollLeft = options.left ?? 0)) as typeof bar.scrollTo
-  const slider = new IcoSliderItem(bar)
-  slider.Animate()
+  const slider = new BarSlider(bar)
+  slider.start()
   const positions = Array.from({ length: 6 }, () => {
     vi.advanceTimersByTime(5000)
     return bar.scrollLeft
   })
   expect(positions).toEqual([300, 400, 100, 0, 300, 400])
-  slider.Stop()
+  slider.stop()
   vi.advanceTimersByTime(20_000)
   expect(bar.scrollLeft).toBe(400)
-  expect(() => slider.Animate()).toThrow()
+  expect(() => slider.start()).toThrow()
   vi.useRealTimers()
 
   const starts = [0, 73, 146]

@@ -15,9 +15,9 @@ import type { DirectoryTabEntry, Id } from './types.ts'
 /** The tab that opens on a grid of category icons. */
 export const directoryTab = {
   /** The description of a tab; undefined for one on a list that has nothing to show. */
-  CreateDirectoryPanel(title: string, isMainTab: boolean, tab: Tab): PanelConfig | undefined {
+  describe(title: string, isMainTab: boolean, tab: Tab): PanelConfig | undefined {
     const skin = directorySkin(tab)
-    const icons = directoryTab._fillOutStandardSection(tab)
+    const icons = directoryTab.gridEntries(tab)
     if (icons.length === 0 && !isMainTab) return undefined
     return {
       title,
@@ -29,7 +29,7 @@ export const directoryTab = {
   },
 
   /** The entries of the grid. A category that the featured bar shows may be left out. */
-  _fillOutStandardSection(tab: Tab): DirectoryTabEntry[] {
+  gridEntries(tab: Tab): DirectoryTabEntry[] {
     const isExclusive = tab.directory_featured_exclusive === 'true'
     const featuredId = isExclusive && (tab.directory_featured_categoryId as Id | undefined)
     return entriesOf(tab).filter(

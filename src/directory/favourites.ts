@@ -3,16 +3,16 @@ import { showBadge } from '../shell/mainPanel.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { toast } from '../ui/toast.ts'
-import { DIRECTORY_REPOSITORY } from './directoryStore.ts'
+import { directoryStore } from './directoryStore.ts'
 import type { DirectoryListing, Id } from './types.ts'
 
 /** The number of saved listings, as the tab bar shows it. */
-export const DirectoryHelper = {
+export const favouritesBadge = {
   /** A text once it has been counted. */
-  FavouritesLength: 0 as number | string,
+  count: 0 as number | string,
 
-  FillOutFavouritesBadge(): void {
-    showBadge('directoryFavourites', Number(DirectoryHelper.FavouritesLength))
+  show(): void {
+    showBadge('directoryFavourites', Number(favouritesBadge.count))
   },
 }
 
@@ -27,9 +27,9 @@ export function followFavourites(list: List<DirectoryListing>): void {
 
 /** Counts the favourites, for the badge. */
 export async function countFavourites(): Promise<DirectoryListing[]> {
-  const listings = await DIRECTORY_REPOSITORY.GetAllFavorites()
-  DirectoryHelper.FavouritesLength = String(listings.length)
-  DirectoryHelper.FillOutFavouritesBadge()
+  const listings = await directoryStore.favourites()
+  favouritesBadge.count = String(listings.length)
+  favouritesBadge.show()
   return listings
 }
 
@@ -47,7 +47,7 @@ export function addFavourite(parentId: Id, listing: DirectoryListing): void {
 /** False when there is no room for it: the user has been told. */
 export function saveFavourite(parentId: Id, listing: DirectoryListing): boolean {
   try {
-    DIRECTORY_REPOSITORY.SetFavorite(parentId, listing.location_id ?? '', listing)
+    directoryStore.addFavourite(parentId, listing.location_id ?? '', listing)
   } catch (error) {
     console.warn('A favourite could not be stored', error)
     alerts.alertSorry(
@@ -62,9 +62,9 @@ export function saveFavourite(parentId: Id, listing: DirectoryListing): boolean 
 /** Takes a listing out of the favourites; `close` leaves its page. */
 export function deleteButton({ location_id = '' }: DirectoryListing, close: () => void): Item {
   const remove = async () => {
-    DIRECTORY_REPOSITORY.DeleteFavorite('', location_id)
+    directoryStore.removeFavourite('', location_id)
     await updateFavourites()
-    const count = DirectoryHelper.FavouritesLength
+    const count = favouritesBadge.count
     alerts.alertSuccess(`The page has been deleted <br/> Total favourites:${count} `, close)
   }
   return button.createHeaderConfig({ text: 'Delete', handler: () => void remove() })

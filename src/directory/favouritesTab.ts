@@ -17,7 +17,7 @@ const lists = new Map<string, LoadedList<DirectoryListing>>()
 
 /** The tab with the listings that the user has saved. */
 export const favouritesTab = {
-  CreateDirectoryPanelFavourites(title: string, _isMainTab: boolean, tabId: string): PanelConfig {
+  describe(title: string, _isMainTab: boolean, tabId: string): PanelConfig {
     const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId, title)
     const skin: DirectorySkin = {
       ...directorySkin(tab),

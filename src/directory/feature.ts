@@ -14,29 +14,28 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     directory: {
-      bar: (tab) => directoryTab.CreateDirectoryPanel(tab.label, true, tab),
+      bar: (tab) => directoryTab.describe(tab.label, true, tab),
       list(tab) {
-        const content = directoryTab.CreateDirectoryPanel(tab.label, false, tab)
+        const content = directoryTab.describe(tab.label, false, tab)
         if (content) return showMore(content, { tab })
         alerts.alert('Sorry', "We couldn't find any results")
         return undefined
       },
     },
     directoryFavourites: {
-      bar: (tab) => favouritesTab.CreateDirectoryPanelFavourites(tab.label, true, tab.tab_id),
-      list: (tab) =>
-        showMore(favouritesTab.CreateDirectoryPanelFavourites(tab.label, false, tab.tab_id), { tab }),
+      bar: (tab) => favouritesTab.describe(tab.label, true, tab.tab_id),
+      list: (tab) => showMore(favouritesTab.describe(tab.label, false, tab.tab_id), { tab }),
       buttons: (tab) => tab && favouritesButtons(tab),
     },
     directoryHead: {
-      bar: (tab) => headTab.createDirectoryHeadPanel(tab.name, tab.label, false, tab),
-      list: (tab) => showMore(headTab.createDirectoryHeadPanel(tab.name, tab.label, true, tab), { tab }),
+      bar: (tab) => headTab.describe(tab.name, tab.label, false, tab),
+      list: (tab) => showMore(headTab.describe(tab.name, tab.label, true, tab), { tab }),
     },
     directoryList: listTab,
     direction: {
-      bar: (tab) => directionTab.createDirectionView(tab.name, tab.label, false, tab),
+      bar: (tab) => directionTab.describe(tab.name, tab.label, false, tab),
       list: (tab) =>
-        showMore(directionTab.createDirectionView(tab.name, tab.label, true, tab), {
+        showMore(directionTab.describe(tab.name, tab.label, true, tab), {
           tab,
           widgetId: tab.tab_id,
         }),

@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { Component } from '../screen/index.ts'
 import { openCategory } from './categories.ts'
 import { directoryData, featuredArrival } from './directoryData.ts'
-import { IcoSliderItem } from './icoSliderItem.ts'
+import { BarSlider } from './barSlider.ts'
 import { plainText } from './plainText.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryCategory, DirectoryListing, DirectoryTabEntry, Id } from './types.ts'
@@ -45,8 +45,8 @@ function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateRes
 
 /** The contents of the featured category, as the service has sent them. */
 function featuredItems(): FeaturedItem[] {
-  const { location: listings, directory: categories } = isRecord(directoryData.json_DirectoryData)
-    ? directoryData.json_DirectoryData
+  const { location: listings, directory: categories } = isRecord(directoryData.featured)
+    ? directoryData.featured
     : {}
   if (Array.isArray(listings)) {
     return (listings as DirectoryListing[]).map((listing) => ({
@@ -67,7 +67,7 @@ function featuredItems(): FeaturedItem[] {
 
 /** Lets a bar move, except under the user's finger. Gives the function that stops it for good. */
 function startSlider(bar: HTMLElement): () => void {
-  const slider = new IcoSliderItem(bar)
+  const slider = new BarSlider(bar)
   let isHeld = false
   let isDragged = false
   let resting: ReturnType<typeof setTimeout> | undefined
@@ -75,14 +75,14 @@ function startSlider(bar: HTMLElement): () => void {
     clearTimeout(resting)
     resting = setTimeout(() => {
       isDragged = false
-      slider.Animate()
-      slider.RefreshPosition()
+      slider.start()
+      slider.settle()
     }, restingTime)
   }
   bar.addEventListener('touchstart', () => {
     isHeld = isDragged = true
     clearTimeout(resting)
-    slider.Pause()
+    slider.pause()
   })
   for (const end of ['touchend', 'touchcancel']) {
     bar.addEventListener(end, () => {
@@ -93,9 +93,9 @@ function startSlider(bar: HTMLElement): () => void {
   bar.addEventListener('scroll', () => {
     if (isDragged && !isHeld) waitForRest()
   })
-  slider.Animate()
+  slider.start()
   return () => {
     clearTimeout(resting)
-    slider.Stop()
+    slider.stop()
   }
 }

@@ -14,8 +14,8 @@ import type { DirectoryListing } from './types.ts'
 /** The layout for all listings that an app may choose in place of their own pages. */
 export const fixedLayout = {
   /** Opens the current listing in it; nothing in apps that use the listings' own pages. */
-  createDirectoryDetailWithInternalTemplate(isFavourite = false): Panel | undefined {
-    const listing = directoryMap.location_directory_detail
+  open(isFavourite = false): Panel | undefined {
+    const listing = directoryMap.current
     if (!listing || parseInt(String(state.g_f_isInternalTemplate)) !== 1) return undefined
     const page: Panel = openDirectoryPage({
       title: plainText(listing.location_name),
@@ -27,8 +27,8 @@ export const fixedLayout = {
   },
 
   /** Saves the listing on show. */
-  addDirectoryFavoriteItem(): void {
-    const listing = directoryMap.location_directory_detail
+  addFavourite(): void {
+    const listing = directoryMap.current
     if (listing) saveFavourite(listing.location_directory_id ?? '', listing)
   },
 }
@@ -40,8 +40,8 @@ function cards(listing: DirectoryListing): TemplateResult {
     <div class="listing_card x-light">
       <img src=${mapPicture(listing)} width="300" height="200" alt="" />
       <div class="listing_actions">
-        ${action('map', 'Map', () => directoryMap.ShowMap())}
-        ${action('star', 'Add to favourites', () => fixedLayout.addDirectoryFavoriteItem())}
+        ${action('map', 'Map', () => directoryMap.openCurrent())}
+        ${action('star', 'Add to favourites', () => fixedLayout.addFavourite())}
         ${action('share', 'Share', () => calls.socialShare?.({}))}
       </div>
     </div>

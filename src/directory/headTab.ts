@@ -21,14 +21,14 @@ import type { DirectoryCategory, Id } from './types.ts'
 
 /** The tab with a head of its own: a logo beside buttons for categories. Its list shows what the chosen one holds. */
 export const headTab = {
-  createDirectoryHeadPanel(
+  describe(
     type: string,
     title: string,
     isOnList: boolean,
     tab: Tab,
   ): PanelConfig & { childHasTitlebar: true } {
     let chosen = entriesOf(tab)[0]?.id
-    const list = headTab.createDirectoryHeadList(tab, () => chosen)
+    const list = headTab.createList(tab, () => chosen)
     const choose = async (id: Id) => {
       chosen = id
       mask.show()
@@ -48,7 +48,7 @@ export const headTab = {
   },
 
   /** At first it shows what some head tab has fetched last. */
-  createDirectoryHeadList(tab: Tab, chosen: () => Id | undefined): LoadedList<DirectoryCategory> {
+  createList(tab: Tab, chosen: () => Id | undefined): LoadedList<DirectoryCategory> {
     const skin = headSkin(tab)
     let isShown = false
     return new LoadedList<DirectoryCategory>({
@@ -63,7 +63,7 @@ export const headTab = {
       },
       row: ({ directory_icon, directory_name }) =>
         listRow({
-          icon: directory_icon ? ownerHtml(decorations._createHtmlMlImg(directory_icon)) : undefined,
+          icon: directory_icon ? ownerHtml(decorations.categoryIcon(directory_icon)) : undefined,
           title: plainText(directory_name),
         }),
       emptyText: skin.noCategories,
@@ -91,7 +91,7 @@ function headSkin(tab: Tab): DirectorySkin {
 /** False when the service could not be reached. */
 async function fetchHead(categoryId: Id): Promise<boolean> {
   let isThere = true
-  await directoryData.getDirectoryHeadDirectoryData(categoryId, undefined, () => (isThere = false))
+  await directoryData.fetchHead(categoryId, undefined, () => (isThere = false))
   return isThere
 }
 

@@ -5,7 +5,7 @@ import { closePage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { DIRECTORY_REPOSITORY, keepAnswer } from './directoryStore.ts'
+import { directoryStore, keepAnswer } from './directoryStore.ts'
 import { addFavourite, deleteButton } from './favourites.ts'
 import { fixedLayout } from './fixedLayout.ts'
 import { listingExtras } from './listings/extras.ts'
@@ -33,9 +33,9 @@ export function openDirectoryPage(config: Parameters<typeof openPage>[0]): Panel
 /** Opens the page of a listing. */
 export function openListing(skin: DirectorySkin, options: ListingOptions): Panel {
   const { listing, isOnly } = options
-  directoryMap.location_directory_detail = listing
+  directoryMap.current = listing
   if (skin.mayBeFixed && !isOnly) {
-    const fixed = fixedLayout.createDirectoryDetailWithInternalTemplate(skin.isFavourites)
+    const fixed = fixedLayout.open(skin.isFavourites)
     if (fixed) return fixed
   }
   const page: Panel = openDirectoryPage({
@@ -49,7 +49,7 @@ export function openListing(skin: DirectorySkin, options: ListingOptions): Panel
     ...(skin.isWhite ? { cls: 'directoryDetailPanel', bodyCls: 'x-light', bodyStyle: '' } : {}),
     listeners: {
       show: (shown: Panel) => {
-        if (skin.reportsViews) listingExtras.directory_detailShow(listing, shown)
+        if (skin.reportsViews) listingExtras.pageShown(listing, shown)
       },
     },
   })
@@ -74,7 +74,7 @@ export function listingContent(skin: DirectorySkin, options: ListingOptions): Pa
     cls: 'listing_page',
     items: [
       page,
-      ...listingExtras.directory_addionalFunctions(options.listing),
+      ...listingExtras.functionsOf(options.listing),
       { xtype: 'component', height: skin.endSpace },
     ],
   })
@@ -95,9 +95,9 @@ async function renewPage(
     if (isOnly) keepAnswer(parentId, answer)
     else keepListing(parentId, location_id, fresh)
     if (page.destroyed) return
-    if (isOnly) directoryMap.location_directory_detail = fresh
+    if (isOnly) directoryMap.current = fresh
     page.setContent(ownerHtml(fresh.location_blob))
-    listingExtras.directory_reviewSystemRender()
+    listingExtras.redrawStars()
   } else if (answer.kind === 'failed') alerts.alertConnectionError(skin.errorUid)
   else if (answer.kind === 'categories' && isOnly) keepAnswer(parentId, answer)
   else if (answer.kind === 'listings' || answer.kind === 'unreadable') {
@@ -106,7 +106,7 @@ async function renewPage(
 }
 
 function keepListing(parentId: Id, listingId: Id, fresh: DirectoryListing): void {
-  DIRECTORY_REPOSITORY.SaveDetailPage(
+  directoryStore.saveListing(
     parentId,
     listingId,
     fresh.location_name,

@@ -69,7 +69,7 @@ export function listingRows(skin: DirectorySkin, id: Id) {
 export function mapButton(list: List<DirectoryListing>, title: string, id: Id): Item {
   return button.createHeaderConfig({
     text: 'Map',
-    handler: () => void directoryMap.CreateDirectoryPanelMap(plainText(title), list.store.all(), id),
+    handler: () => void directoryMap.openAll(plainText(title), list.store.all(), id),
   })
 }
 

@@ -85,12 +85,12 @@ function readReply(reply: Reply): DirectoryReply {
 function decorateListing(listing: Record<string, unknown>): DirectoryListing {
   return {
     ...listing,
-    location_voucher_flag: decorations._createHtmlVaucherImg(listing.location_voucher_flag),
-    location_range: decorations._createHtmlDistance(listing.location_range),
-    location_icon: decorations._createHtmlBgImg(listing.location_icon),
+    location_voucher_flag: decorations.voucherMark(listing.location_voucher_flag),
+    location_range: decorations.distance(listing.location_range),
+    location_icon: decorations.listingIcon(listing.location_icon),
   }
 }
 
 function decorateCategory(category: Record<string, unknown>): DirectoryCategory {
-  return { ...category, directory_icon: decorations._createHtmlMlImg(category.directory_icon) }
+  return { ...category, directory_icon: decorations.categoryIcon(category.directory_icon) }
 }

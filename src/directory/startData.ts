@@ -13,14 +13,14 @@ export const feature: Feature = {
       const first = lists[0]?.id
       if (tab.name === 'directory') {
         const featured = tab.directory_featured_categoryId as string | undefined
-        if (featured) void directoryData.getDirectoryData(featured)
+        if (featured) void directoryData.fetchFeatured(featured)
       } else if (first === undefined) continue
-      else if (tab.name === 'directoryHead') void directoryData.getDirectoryHeadDirectoryData(first)
+      else if (tab.name === 'directoryHead') void directoryData.fetchHead(first)
       else if (tab.name === 'directoryList' && lists.length === 1) prefetchOnlyList(tab, String(first))
     }
   },
   missing() {
-    const lists = Object.values(directoryData.directoryListIdHasOneItem || {})
+    const lists = Object.values(directoryData.singleLists || {})
     return lists.some(isListAwaited) ? 'loading directory' : undefined
   },
 }
@@ -30,7 +30,7 @@ function prefetchOnlyList(tab: Tab, listId: string): void {
     position.getLocation()
     return
   }
-  directoryData.directoryListIdHasOneItem ||= {}
-  directoryData.directoryListIdHasOneItem[tab.tab_id] = listId
+  directoryData.singleLists ||= {}
+  directoryData.singleLists[tab.tab_id] = listId
   prefetchSingleList(listId)
 }

@@ -18,29 +18,29 @@ import './listings.css'
 
 /** What stands below a listing's own page, and what happens when that is shown. */
 export const listingExtras = {
-  directory_addionalFunctions(listing: DirectoryListing): Item[] {
-    return [listingExtras.directory_functionButtons(listing)]
+  functionsOf(listing: DirectoryListing): Item[] {
+    return [listingExtras.functionButtons(listing)]
   },
 
   /** Buttons for its reviews, for booking it and for the tabs that it leads to. */
-  directory_functionButtons(listing: DirectoryListing): Item {
+  functionButtons(listing: DirectoryListing): Item {
     const items = [...reviewsButton(listing), ...bookingButton(listing), ...tabButtons(listing)]
     return items.length > 0 ? { cls: 'directoryFunctionContainer', items } : { xtype: 'component' }
   },
 
   /** Runs each time the page of a listing is shown. */
-  directory_detailShow(listing: DirectoryListing, page: Panel): void {
+  pageShown(listing: DirectoryListing, page: Panel): void {
     const { location_name = '', location_id = '', location_directory_id = '', location_rating } = listing
     Analytics.trackGEOListingItemView(location_name, location_id, location_directory_id)
     if (!state.directoryReviewsEnabled) return
     const module = reviewsOf(listing, false)
     const stars = module.reviewStarHTML(location_rating)
-    listingExtras.directory_reviewSystemRender = () => drawStars(page, stars, module)
-    listingExtras.directory_reviewSystemRender()
+    listingExtras.redrawStars = () => drawStars(page, stars, module)
+    listingExtras.redrawStars()
   },
 
   /** Draws the stars of the listing shown last, after its content has been replaced. */
-  directory_reviewSystemRender(): void {},
+  redrawStars(): void {},
 }
 
 /** The places on the pages that have their stars. */

@@ -104,8 +104,8 @@ export class ListRoot {
   private reportView(): void {
     if (!this.listing) return
     // Meanwhile the user may have looked at another one.
-    directoryMap.location_directory_detail = this.listing
-    listingExtras.directory_detailShow(this.listing, this.panel)
+    directoryMap.current = this.listing
+    listingExtras.pageShown(this.listing, this.panel)
   }
 
   /** A pull fetches the tabs of the app anew: their entries may be others. */

@@ -110,7 +110,7 @@ test('a listing offers its reviews, its booking and the tabs that it names', asy
   const booked = (calls.showEventsWidget = vi.fn())
   const opened = vi.spyOn(tiers, 'showWidgetById').mockReturnValue(undefined)
   const column = (listing: DirectoryListing) => {
-    const [item] = listingExtras.directory_addionalFunctions(listing)
+    const [item] = listingExtras.functionsOf(listing)
     return (item as { items?: { text: string; handler: () => void }[] }).items ?? []
   }
   const links = JSON.stringify([{ id: 8, label: 5 }, { id: 99 }, null, { id: '8', label: 'Eat in' }])
@@ -139,15 +139,15 @@ test('the stars stand where the page wants them, once, also after its content ha
   }
   const first = place()
   const listing = { location_id: 1, location_name: 'Bell', location_rating: '45' }
-  listingExtras.directory_detailShow(listing, card)
+  listingExtras.pageShown(listing, card)
   expect(first.children).toHaveLength(0)
   state.directoryReviewsEnabled = true
-  listingExtras.directory_detailShow(listing, card)
-  listingExtras.directory_detailShow(listing, card)
+  listingExtras.pageShown(listing, card)
+  listingExtras.pageShown(listing, card)
   expect(first.querySelectorAll('.rating')).toHaveLength(5)
   expect(viewed).toHaveBeenCalledTimes(3)
   const second = place()
-  listingExtras.directory_reviewSystemRender()
+  listingExtras.redrawStars()
   expect(second.querySelectorAll('.rating')).toHaveLength(5)
   second.click()
   expect(show).toHaveBeenCalledOnce()

@@ -10,8 +10,8 @@ import { ListRoot } from './listRoot.ts'
 
 /** The directory as plain lists: one for each category, down to the listings. */
 export const listTab: TabType = {
-  bar: (tab) => directoryLists.CreateDirectoryListPanel(tab.name, tab.label, true, tab.tab_id),
-  list: (tab) => directoryLists.CreateDirectoryListPanel(tab.name, tab.label, false, tab.tab_id),
+  bar: (tab) => directoryLists.create(tab.name, tab.label, true, tab.tab_id),
+  list: (tab) => directoryLists.create(tab.name, tab.label, false, tab.tab_id),
   buttons(_tab, card) {
     const action = card && roots.get(card)?.action
     return action && action.items.length > 0 ? [{ xtype: 'spacer' }, action] : undefined
@@ -20,7 +20,7 @@ export const listTab: TabType = {
 
 export const directoryLists = {
   /** The card of a list tab on the bar, or else its page, which is on show then. */
-  CreateDirectoryListPanel(_name: string, title: string, isMain: boolean, tabId: string): Panel {
+  create(_name: string, title: string, isMain: boolean, tabId: string): Panel {
     const skin = skinOf(title)
     return isMain ? createCard(title, tabId, skin) : openRoot(title, tabId, skin)
   },

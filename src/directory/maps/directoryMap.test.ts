@@ -3,7 +3,7 @@ import { openPages } from '../../shell/page.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { directoryMap } from './directoryMap.ts'
-import { html_substr } from './htmlCut.ts'
+import { cutHtml } from './htmlCut.ts'
 
 beforeEach(() => openTestApp([page('1')]))
 
@@ -15,18 +15,18 @@ test.each<[source: string, length: number, cut: string]>([
   ['<p class="a">one<br>two</p>', 5, '<p class="a">one<br>tw...</p>'],
   ['<ul><li>a</li><li>bcd</li></ul>', 2, '<ul><li>a</li><li>b...</li></ul>'],
 ])('%s cut to %i characters', (source, length, cut) => {
-  expect(html_substr(source, length, '...')).toBe(cut)
+  expect(cutHtml(source, length, '...')).toBe(cut)
 })
 
 test('a marker opens its own listing, whose page then covers the map until that has gone', () => {
   vi.useFakeTimers()
   const listings = [{ location_id: 1 }, { location_id: 2, location_name: 'Bell', location_blob: 'Ring' }]
-  const map = directoryMap.CreateDirectoryPanelMap('Pubs', listings, 12)
-  const other = directoryMap.CreateDirectoryPanelMap('Inns', listings, 12)
+  const map = directoryMap.openAll('Pubs', listings, 12)
+  const other = directoryMap.openAll('Inns', listings, 12)
   expect(map.destroyed).toBe(true)
-  const detail = directoryMap.ClickOnInfo(1)
+  const detail = directoryMap.openListing(1)
   expect(detail?.title).toBe('Bell')
-  expect(directoryMap.location_directory_detail).toMatchObject({ location_id: 2, perent_id: 12 })
+  expect(directoryMap.current).toMatchObject({ location_id: 2, perent_id: 12 })
   expect(openPages()).toEqual([other, detail])
   vi.runAllTimers()
   expect(openPages()).toEqual([detail])
@@ -35,8 +35,8 @@ test('a marker opens its own listing, whose page then covers the map until that 
 test('a listing without a position has no map of its own', () => {
   const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   for (const location_latitude of ['', undefined, 'north']) {
-    directoryMap.location_directory_detail = { location_latitude, location_longitude: 1 }
-    expect(directoryMap.ShowMap()).toBeUndefined()
+    directoryMap.current = { location_latitude, location_longitude: 1 }
+    expect(directoryMap.openCurrent()).toBeUndefined()
   }
   expect(told).toHaveBeenCalledTimes(3)
 })

@@ -14,7 +14,7 @@ import { plainText } from '../plainText.ts'
 import { directorySkin } from '../skin.ts'
 import type { DirectoryListing, Id } from '../types.ts'
 import { openDirections } from './directions.ts'
-import { html_substr } from './htmlCut.ts'
+import { cutHtml } from './htmlCut.ts'
 
 interface MapOptions {
   mapId?: string
@@ -44,13 +44,13 @@ let shownParentId: Id = ''
 /** The maps of the directory. One is open at a time. */
 export const directoryMap = {
   /** The listing that was opened last. */
-  location_directory_detail: undefined as DirectoryListing | undefined,
+  current: undefined as DirectoryListing | undefined,
   /** What the open map shows. */
-  directoryDetails_list: [] as readonly DirectoryListing[],
-  marker_image: 'images/marker.png',
+  shown: [] as readonly DirectoryListing[],
+  markerPicture: 'images/marker.png',
 
   /** A map with the user and listings on it. */
-  initMapContainerConfig({
+  createMap({
     mapId = 'map-list',
     height = state.app_content_height,
     myPositionLatLng: own = state.currentPosForDirectory,
@@ -81,11 +81,11 @@ export const directoryMap = {
   },
 
   /** The map of the listings that a list has on show. */
-  CreateDirectoryPanelMap(title: string, listings: readonly DirectoryListing[], parentId?: Id): Panel {
-    directoryMap.directoryDetails_list = listings
+  openAll(title: string, listings: readonly DirectoryListing[], parentId?: Id): Panel {
+    directoryMap.shown = listings
     shownParentId = parentId ?? ''
     let centre: Position | undefined
-    const view = directoryMap.initMapContainerConfig({
+    const view = directoryMap.createMap({
       markers: listings,
       parentId,
       afterInit: (found) => (centre = found),
@@ -97,22 +97,22 @@ export const directoryMap = {
   },
 
   /** The map of the listing that was opened last, with the way to it. */
-  ShowMap(): Panel | undefined {
-    const listing = directoryMap.location_directory_detail
+  openCurrent(): Panel | undefined {
+    const listing = directoryMap.current
     const place = listing && placeOf(listing)
     if (!place) {
       alerts.alert('Sorry', 'No location specified for this listing')
       return undefined
     }
-    const view = directoryMap.initMapContainerConfig({ mapId: 'map-detail', markers: [listing] })
+    const view = directoryMap.createMap({ mapId: 'map-detail', markers: [listing] })
     const directions = button.createHeaderConfig({ text: 'Directions', handler: () => openDirections(place) })
     return openMap(plainText(listing.location_name), view, directions)
   },
 
   /** Opens a listing of the open map by its position among all that were given; -1 is the one that was opened last. */
-  ClickOnInfo(index: number): Panel | undefined {
-    const current = directoryMap.location_directory_detail
-    const listing = index === -1 ? current : { ...current, ...directoryMap.directoryDetails_list[index] }
+  openListing(index: number): Panel | undefined {
+    const current = directoryMap.current
+    const listing = index === -1 ? current : { ...current, ...directoryMap.shown[index] }
     if (!listing) return undefined
     const parentId = shownParentId
     const page = openListing(mapSkin(), { listing: { ...listing, perent_id: parentId }, parentId })
@@ -122,11 +122,11 @@ export const directoryMap = {
     return page
   },
 
-  html_substr,
+  cutHtml,
 
   HtmlDirectoryMapHelper: {
-    CreateHtmlVaucherImg: (flag: unknown) => decorations._createHtmlVaucherImg(flag),
-    CreateHtmlDistance: (miles: unknown) => decorations._createHtmlDistance(miles),
+    CreateHtmlVaucherImg: (flag: unknown) => decorations.voucherMark(flag),
+    CreateHtmlDistance: (miles: unknown) => decorations.distance(miles),
   },
 
   /** For pages of the owner with a contact form. It sends nothing. */
@@ -179,14 +179,14 @@ function userMarker(own: MapOptions['myPositionLatLng']): MapMarker[] {
 function markerOf(listing: DirectoryListing, index: number | undefined): MapMarker[] {
   const position = placeOf(listing)
   const popup = () => popupOf(listing, index)
-  return position ? [{ position, icon: directoryMap.marker_image, popup }] : []
+  return position ? [{ position, icon: directoryMap.markerPicture, popup }] : []
 }
 
 function popupOf({ location_name, location_description }: DirectoryListing, index?: number): TemplateResult {
-  const excerpt = html_substr(location_description ?? '', excerptLength, '...')
+  const excerpt = directoryMap.cutHtml(location_description ?? '', excerptLength, '...')
   return html`<strong>${plainText(location_name)}</strong>
     <div>${ownerHtml(excerpt)}</div>
-    ${index === undefined ? '' : stateButton('Show info', () => void directoryMap.ClickOnInfo(index))}`
+    ${index === undefined ? '' : stateButton('Show info', () => void directoryMap.openListing(index))}`
 }
 
 function placeOf({

@@ -2,7 +2,7 @@
  * Cuts markup to so many characters that can be read, and closes the tags that are open there. A text that is short with
  * its markup stays as it is, without the suffix.
  */
-export function html_substr(source: string, length: number, suffix?: string): string {
+export function cutHtml(source: string, length: number, suffix?: string): string {
   if (length >= source.length) return source
   const open: string[] = []
   let result = ''

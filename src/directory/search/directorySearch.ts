@@ -20,14 +20,13 @@ const milesPerKilometre = 0.621371
 
 /** The search tab: the owner's form, and the listings that fit it. */
 export const directorySearch = {
-  CreateDirectoryPanelSearch(title: string, isMainTab: boolean, tabId?: string): Panel {
+  open(title: string, isMainTab: boolean, tabId?: string): Panel {
     const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'directorySearch', title)
-    const submitFn = (_data: FormValues, form: FormWidget) =>
-      directorySearch.__directorySearch_submit(tab, form)
+    const submitFn = (_data: FormValues, form: FormWidget) => directorySearch.submit(tab, form)
     return forms.showMoreFormPanel(title, { tab, isMainTab, submitFn }, tabId)
   },
 
-  async __directorySearch_submit(tab: Tab | undefined, form: FormWidget): Promise<void> {
+  async submit(tab: Tab | undefined, form: FormWidget): Promise<void> {
     if (settings.app_hasAds) adverts.open({ position: 'bottom' })
     const answer = await askDirectory(
       { ...here(), ...inMiles(form.getData()) },

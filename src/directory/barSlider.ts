@@ -4,7 +4,7 @@ const period = 5000
 const tolerance = 4
 
 /** Moves a bar of items by itself, page by page to its end and back again. */
-export class IcoSliderItem {
+export class BarSlider {
   private readonly bar: HTMLElement
   private isForward = true
   private isStopped = false
@@ -14,24 +14,24 @@ export class IcoSliderItem {
     this.bar = bar
   }
 
-  Animate(): void {
+  start(): void {
     if (this.isStopped) throw new Error('The bar has been stopped')
-    this.Pause()
+    this.pause()
     this.timer = setInterval(() => this.step(), period)
   }
 
-  Pause(): void {
+  pause(): void {
     clearInterval(this.timer)
   }
 
   /** For good. */
-  Stop(): void {
-    this.Pause()
+  stop(): void {
+    this.pause()
     this.isStopped = true
   }
 
   /** After a drag: lets the bar begin with a whole item. */
-  RefreshPosition(): void {
+  settle(): void {
     const starts = [...this.bar.querySelectorAll<HTMLElement>('.fake')].map((item) => item.offsetLeft)
     const position = this.bar.scrollLeft
     const start = nearestStart(position, starts)

@@ -50,7 +50,7 @@ test('two tabs share a login, one refresh of its token, and the logout', async (
   const other = (await stage.player('wrenfold', { context })).page
   const isExpired = () => (globalThis as unknown as Names).vl.login.userSession.isAccessTokenExpired()
   await page.evaluate(() =>
-    (globalThis as unknown as Names).vl.login.userSession._applySession({
+    (globalThis as unknown as Names).vl.login.userSession.change({
       userAccessTokenExpiry: '2001-01-01',
     }),
   )

@@ -1,5 +1,6 @@
 import { leave } from '../core/leave.ts'
 import { publish, publishModule } from '../core/publish.ts'
+import { moveMethods } from '../core/publishedMethods.ts'
 import { adverts } from './adverts.ts'
 import { loginAjax } from './ajax.ts'
 import { Analytics, AnalyticsQueue } from './analytics.ts'
@@ -36,6 +37,7 @@ export function publishNames(): void {
   publishModule('ajax', requestQueue)
   publishModule('login', loginAjax)
   publishModule('login', { UserSession, userSession })
+  moveMethods(UserSession, { _applySession: 'change', _migrateLegacyLogin: 'takeOlderLogin' })
   publishModule('api', { user: userApi })
   publishModule('native', {
     adverts,

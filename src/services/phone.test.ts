@@ -68,9 +68,9 @@ test.each([
   vi.spyOn(platformInfo, 'getDeviceOS').mockReturnValue(os)
   const open = vi.spyOn(browser, 'open').mockReturnValue(undefined)
   const sharing = webSharing.socialSharing
-  expect(sharing._getSmsUrl({ shareMessage: 'Fish & Chips' })).toBe(sms)
-  expect(sharing._getEmailUrl({ shareMessage: 'Hi' })).toBe('mailto:?body=Hi')
-  expect(sharing._getEmailUrl({ shareMessage: 'Hi', shareTitle: 'A+B' })).toBe(
+  expect(sharing.smsAddress({ shareMessage: 'Fish & Chips' })).toBe(sms)
+  expect(sharing.emailAddress({ shareMessage: 'Hi' })).toBe('mailto:?body=Hi')
+  expect(sharing.emailAddress({ shareMessage: 'Hi', shareTitle: 'A+B' })).toBe(
     'mailto:?subject=A%2BB&body=Hi',
   )
   shareNames.Tweet('Hi')
@@ -79,7 +79,7 @@ test.each([
 
 test('without a share sheet the browser shows a dialog', () => {
   shareNames.launchSocialPopup('Hi')
-  const dialog = shareNames.webappSharingDialog
+  const dialog = shareNames.dialog
   const entries = [...(dialog?.el.querySelectorAll('a, button') ?? [])]
   expect(entries.map((one) => one.textContent?.trim())).toEqual([
     'Twitter',

@@ -52,7 +52,7 @@ test('the record outlives the page, keeps only what has a value, and goes with t
   expect(local.getItem('userSession')).toBeNull()
   // The other tab knows it too, and doesn't bring the session back.
   expect(userSession.getAuthString()).toBe('')
-  userSession._applySession({ userAccessToken: 'new' })
+  userSession.change({ userAccessToken: 'new' })
   expect(userSession.isLoggedIn()).toBe(false)
 
   local.setItem('userSession', 'rubbish')
@@ -164,12 +164,12 @@ test.each([
 
 test('the login of older versions is taken over once', () => {
   localStorage.setItem('user_id', '12')
-  userSession._migrateLegacyLogin()
+  userSession.takeOlderLogin()
   expect(userSession.isLoggedIn()).toBe(false)
   localStorage.setItem('userLoggedIn', '1')
-  userSession._migrateLegacyLogin()
+  userSession.takeOlderLogin()
   expect(userSession.getUserId()).toBe('12')
   userSession.clearSession()
-  userSession._migrateLegacyLogin()
+  userSession.takeOlderLogin()
   expect(userSession.isLoggedIn()).toBe(false)
 })

@@ -112,7 +112,7 @@ export class UserSession {
     if (!hasUser(before) && hasUser(kept)) this.addLogoutButton()
   }
 
-  _applySession(details: UserSessionDetails): void {
+  change(details: UserSessionDetails): void {
     this.setSession({ ...this.read(), ...details })
   }
 
@@ -172,7 +172,7 @@ export class UserSession {
   }
 
   /** Turns the login of older versions into a session. Once at the start, when the app code is known. */
-  _migrateLegacyLogin(): void {
+  takeOlderLogin(): void {
     const userId = local.getItem('user_id')
     if (!(Number(userId) > 0 && Number(local.getItem('userLoggedIn')) > 0)) return
     this.setSession({ userId, userAccessToken: settings.legacyLimitedSessionMarker })
@@ -193,7 +193,7 @@ export class UserSession {
         // Meanwhile the user may have logged out, or another one in.
         if (reply?.success !== true || this.getUserAccessToken() !== token) return false
         const { userAccessTokenExpiry } = reply
-        this._applySession({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
+        this.change({ userAccessToken: reply.userAccessToken, userAccessTokenExpiry })
         // The tab whose turn comes next must find it, and the store takes a moment to reach the others.
         await wait(100)
       }

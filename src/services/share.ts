@@ -23,7 +23,7 @@ function getContents(given: ShareOptions = {}): Contents {
 }
 
 /** Sharing without the native shell: the browser's own sheet or a small dialog, and the networks' share pages. */
-class SocialSharing {
+export class SocialSharing {
   dialog: Panel | undefined
 
   getContents(options?: ShareOptions): Contents {
@@ -57,15 +57,15 @@ class SocialSharing {
   }
 
   shareViaSMS(options?: ShareOptions): void {
-    browser.open({ url: this._getSmsUrl(options), mode: '_external', external_page_prompt: false })
+    browser.open({ url: this.smsAddress(options), mode: '_external', external_page_prompt: false })
   }
 
-  _getSmsUrl(options?: ShareOptions): string {
+  smsAddress(options?: ShareOptions): string {
     const start = platformInfo.isDeviceOs(platformInfo.IOS) ? 'sms:&body=' : 'sms:?body='
     return start + encode(this.getContents(options).shareMessage ?? '')
   }
 
-  _getEmailUrl(options?: ShareOptions): string {
+  emailAddress(options?: ShareOptions): string {
     const { shareTitle, shareMessage } = this.getContents(options)
     return `mailto:?${query({ subject: shareTitle, body: shareMessage })}`
   }
@@ -107,12 +107,12 @@ class SocialSharing {
       items: [
         button('twitter', 'Twitter', () => this.shareViaTwitter(options)),
         button('facebook', 'Facebook', () => this.shareViaFacebook(options)),
-        link('sms', text('SMS'), this._getSmsUrl(options)),
-        link('email', text('email'), this._getEmailUrl(options)),
+        link('sms', text('SMS'), this.smsAddress(options)),
+        link('email', text('email'), this.emailAddress(options)),
         button('cancel', text('cancel')),
       ],
     })
-    this.dialog = shareNames.webappSharingDialog = dialog
+    this.dialog = shareNames.dialog = dialog
     dialog.show()
   }
 }
@@ -146,7 +146,7 @@ export const webSharing = { SocialSharing, socialSharing: new SocialSharing() }
 
 /** What content calls by name. */
 export const shareNames = {
-  webappSharingDialog: undefined as Panel | undefined,
+  dialog: undefined as Panel | undefined,
 
   launchSocialPopup(message?: string | ShareOptions | null): void {
     share.socialShare(message && typeof message === 'object' ? message : { shareMessage: message as string })

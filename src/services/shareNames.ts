@@ -1,13 +1,15 @@
 import type { Feature } from '../core/feature.ts'
 import { publish, publishModule } from '../core/publish.ts'
-import { share, shareNames, webSharing } from './share.ts'
+import { moveMethods } from '../core/publishedMethods.ts'
+import { share, shareNames, SocialSharing, webSharing } from './share.ts'
 
 /** Nothing is shared before the app stands: the code for it comes with the first features. */
 export const feature: Feature = {
   publish() {
-    publish(shareNames)
+    publish(shareNames, [], { webappSharingDialog: 'dialog' })
     publishModule('native', share)
     publishModule('webapp', webSharing)
+    moveMethods(SocialSharing, { _getSmsUrl: 'smsAddress', _getEmailUrl: 'emailAddress' })
   },
   calls: {
     socialShare: (options) => share.socialShare(options),

@@ -34,7 +34,7 @@ export const setup = {
     measureWindow()
     await AppcodeCache.preload()
     setup.checkAppcodechange()
-    userSession._migrateLegacyLogin()
+    userSession.takeOlderLogin()
     // The tab login reads the password at once, from memory.
     await protectedStore.load('login_password')
     setup.getJsonAppInfo()

@@ -61,7 +61,7 @@ function change(cycle: TrainingCycle, exercise: TrainingExercise, other: Alterna
     exerciseID_find: exercise.exerciseID,
     exerciseID_replace: other.exerciseID,
   }
-  void trainingRequests.FitnessTracker_doRequest({ replace })
+  void trainingRequests.ask({ replace })
   Object.assign(exercise, other, { title: other.name })
   saveCycle(cycle)
   trainingData.refineTrainingData(cycle)

@@ -94,7 +94,7 @@ function finish({ cycle, exercise, stopwatch }: Exertion, isSent: boolean): void
       time: seconds,
       calories,
     }
-    void trainingRequests.FitnessTracker_doRequest({ sync }, saveReply)
+    void trainingRequests.ask({ sync }, saveReply)
   }
   const following = exerciseAfter(exercise, cycle)
   if (following) exercisePage.createFitnessExercisePanel(following.id)

@@ -12,6 +12,10 @@ import { trainingTab } from './trainingTab.ts'
 
 /** What patches find of training and the food diary on the page. */
 export function publishNames(): void {
-  for (const record of [trainingData, trainingRequests, trainingTab, exercisePage, results]) publish(record)
+  for (const record of [trainingData, trainingTab, exercisePage, results]) publish(record)
+  publish(trainingRequests, [], {
+    FitnessTracker_doRequest: 'ask',
+    FitnessTracker_autoRetryRequest: 'retry',
+  })
   for (const record of [diaryData, diaryQueues, diaryTab, foodForms, fitnessDates]) publish(record)
 }

@@ -36,7 +36,7 @@ export function openSummary({ session_id }: TrainingExercise, { cycleNo }: Train
     }
     local.removeItem(difficultyKey)
     const complete = { cycleNo, sessionNo: session_id, difficulty: Math.max(0, difficulties.indexOf(chosen)) }
-    void trainingRequests.FitnessTracker_doRequest({ complete }, saveReply)
+    void trainingRequests.ask({ complete }, saveReply)
     closePage(page)
   }
   const page = openPage({

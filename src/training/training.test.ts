@@ -32,7 +32,7 @@ beforeEach(() => {
   })
   logIn('ann')
   return () => {
-    trainingRequests.FitnessTracker_autoRetryRequest('stop')
+    trainingRequests.retry('stop')
     vi.useRealTimers()
   }
 })
@@ -82,19 +82,19 @@ test('exercises are counted over the whole week, sessions of one title stand tog
 test('what the service did not get goes along with the next request, and is kept until it is taken', async () => {
   answer = offline
   const callback = vi.fn()
-  await trainingRequests.FitnessTracker_doRequest(replacement('21'), callback)
+  await trainingRequests.ask(replacement('21'), callback)
   expect(callback).toHaveBeenCalledWith(0, false)
   await vi.advanceTimersByTimeAsync(5000)
   await vi.advanceTimersByTimeAsync(5000)
   expect(bodies).toHaveLength(3)
 
   answer = () => Promise.resolve({ error: 'busy' })
-  await trainingRequests.FitnessTracker_doRequest(replacement('22'), callback)
+  await trainingRequests.ask(replacement('22'), callback)
   expect(callback).toHaveBeenLastCalledWith(-1, { error: 'busy' })
   expect(waiting().replace).toHaveLength(2)
 
   answer = () => Promise.resolve({ cycleNo: 4 })
-  await trainingRequests.FitnessTracker_doRequest({ cycleNo: 4 }, callback)
+  await trainingRequests.ask({ cycleNo: 4 }, callback)
   expect(callback).toHaveBeenLastCalledWith(1, { cycleNo: 4 })
   expect(bodies.at(-1)).toMatch(
     /^replace\[0\]\[cycleNo\]=3&.*replace\[1\]\[exerciseID_replace\]=22&a=gd&u=ann&p=secret&cycleNo=4$/,
@@ -107,17 +107,17 @@ test('what the service did not get goes along with the next request, and is kept
 
 test('a change that the service refuses for good holds up neither the plan nor other changes', async () => {
   answer = offline
-  for (const id of ['21', 'gone', '22']) await trainingRequests.FitnessTracker_doRequest(replacement(id))
+  for (const id of ['21', 'gone', '22']) await trainingRequests.ask(replacement(id))
   answer = () => Promise.resolve(bodies.at(-1)?.includes('gone') ? { error: 'unknown' } : { cycleNo: 4 })
   const callback = vi.fn()
-  await trainingRequests.FitnessTracker_doRequest({ cycleNo: 4 }, callback)
+  await trainingRequests.ask({ cycleNo: 4 }, callback)
   expect(callback).toHaveBeenCalledWith(1, { cycleNo: 4 })
   expect(waiting()).toEqual({ replace: [replacement('gone').replace] })
 })
 
 test('a refused login is not sent again by itself; without an answer the pauses grow', async () => {
   answer = offline
-  await trainingRequests.FitnessTracker_doRequest(replacement('21'))
+  await trainingRequests.ask(replacement('21'))
   await vi.advanceTimersByTimeAsync(60_000)
   expect(bodies).toHaveLength(13)
   await vi.advanceTimersByTimeAsync(600_000)
@@ -133,7 +133,7 @@ test('a refused login is not sent again by itself; without an answer the pauses 
 test('a user gets neither the plan nor the unsent changes of another, who finds them again', async () => {
   await trainingData.getTrainingJSON()
   answer = offline
-  await trainingRequests.FitnessTracker_doRequest(replacement('21'))
+  await trainingRequests.ask(replacement('21'))
 
   // Nobody is logged in: nobody may send it.
   local.forget('login_user')
@@ -156,7 +156,7 @@ test('an answer that comes after a change of login is for nobody, but its change
   let reply = (_: unknown) => {}
   answer = () => new Promise((resolve) => (reply = resolve))
   const callback = vi.fn()
-  const asking = trainingRequests.FitnessTracker_doRequest(replacement('21'), callback)
+  const asking = trainingRequests.ask(replacement('21'), callback)
   await vi.advanceTimersByTimeAsync(0)
   logIn('bill')
   reply({ cycleNo: 3 })

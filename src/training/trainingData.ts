@@ -88,7 +88,7 @@ async function load(): Promise<void> {
 async function askForCurrent(): Promise<object | undefined> {
   if (!isAnythingWaiting()) return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
   return new Promise((resolve) => {
-    void trainingRequests.FitnessTracker_doRequest({}, (result, reply) => {
+    void trainingRequests.ask({}, (result, reply) => {
       resolve(reply || undefined)
       // Also for a start that has not waited for it.
       saveReply(result, reply)

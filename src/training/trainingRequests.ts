@@ -38,11 +38,11 @@ type Waiting = Partial<Record<(typeof listNames)[number], unknown[]>>
 
 const waitingKey = 'FitnessTracker_requestData'
 
-const retries = new Retries(() => trainingRequests.FitnessTracker_autoRetryRequest('retry'))
+const retries = new Retries(() => trainingRequests.retry('retry'))
 
 /** Requests that change the training plan. What the service has not taken waits on the device and goes along with the next. */
 export const trainingRequests = {
-  async FitnessTracker_doRequest(requestData: TrainingRequest = {}, callback?: Callback): Promise<void> {
+  async ask(requestData: TrainingRequest = {}, callback?: Callback): Promise<void> {
     const user = currentUser()
     // Stored first: the app may be closed before there is an answer.
     keep(requestData, user)
@@ -51,16 +51,16 @@ export const trainingRequests = {
     if (reply === undefined) {
       warnIfOnlyInMemory()
       callback?.(0, false)
-      trainingRequests.FitnessTracker_autoRetryRequest('start')
+      trainingRequests.retry('start')
     } else callback?.(isRefusal(reply) ? -1 : 1, reply)
   },
 
   /** Sends what waits until the service answers. What it refuses goes out with the next request. */
-  FitnessTracker_autoRetryRequest(action: 'start' | 'retry' | 'stop'): void {
+  retry(action: 'start' | 'retry' | 'stop'): void {
     if (action === 'stop') retries.end()
     else if (!isAnythingWaiting()) retries.cancel()
     else if (action === 'start') retries.plan()
-    else void trainingRequests.FitnessTracker_doRequest()
+    else void trainingRequests.ask()
   },
 }
 
@@ -83,7 +83,7 @@ async function send(requestData: TrainingRequest, user: string | null): Promise<
   let reply = await ask(carried)
   if (isCycle(reply)) forget(carried, user)
   else if (reply && Object.keys(carried).length > 0) reply = await sendSingly(carried, user, ask)
-  if (reply) trainingRequests.FitnessTracker_autoRetryRequest('stop')
+  if (reply) trainingRequests.retry('stop')
   // What one user has is not for the next.
   return user === currentUser() ? reply : undefined
 }

@@ -25,7 +25,7 @@ export const trainingTab = {
 
   /** Shows the week of that number, or the current one. Without an answer the week on show stays. */
   updateTrainingCycleSession(targetCycleId: number | false): Promise<void> {
-    const asking = trainingRequests.FitnessTracker_doRequest({ cycleNo: targetCycleId }, (_result, reply) => {
+    const asking = trainingRequests.ask({ cycleNo: targetCycleId }, (_result, reply) => {
       if (isCycle(reply)) trainingData.refineTrainingData(reply)
     })
     return whileMasked(asking)

@@ -1,5 +1,6 @@
 import type { Feature } from '../core/feature.ts'
 import { publish, publishModule } from '../core/publish.ts'
+import { moveMethods } from '../core/publishedMethods.ts'
 import { AccordionLayout } from './accordion.ts'
 import { ImageViewer } from './imageViewer.ts'
 import { ModalActionSheet } from './modalActionSheet.ts'
@@ -14,6 +15,11 @@ import { valuePicker } from './valuePicker.ts'
 export const feature: Feature = {
   publish() {
     publishModule('ui', { AccordionLayout, ImageViewer, ModalActionSheet, TitledPicker, TitledPickerSlot })
+    moveMethods(ModalActionSheet, {
+      _handleItemTap: 'itemTapped',
+      _handleButtonPress: 'buttonPressed',
+      _convertButtonsToButtonItems: 'buttonItems',
+    })
     publishModule('view', { Sketch })
     publish(valuePicker)
   },

@@ -45,10 +45,10 @@ export const localiseTextData = {
  * "user-address|label|postcode".
  */
 export class LocaliseText {
-  _country = 'US'
-  _lang = 'en-us'
-  _languageStrings: StringTable = {}
-  _fetchCompleted = false
+  country = 'US'
+  language = 'en-us'
+  strings: StringTable = {}
+  hasFetched = false
   /** Fires "update" when texts obtained before may have changed: a table has arrived, or the language is another. */
   events = new Observable()
 
@@ -58,31 +58,31 @@ export class LocaliseText {
 
   /** Asks for the app's own texts. The start waits until `isReady`. */
   fetchData(): void {
-    void this._fetch()
+    void this.fetch()
   }
 
   /** The request has ended, well or not. */
   isReady(): boolean {
-    return this._fetchCompleted
+    return this.hasFetched
   }
 
   getCountry(): string {
-    return this._country
+    return this.country
   }
 
   /** Takes an ISO country code, in any case. Fails without one. */
   setCountry(code: string | undefined): void {
     if (!code) throw new Error('The app has no country code')
-    const before = this._lang
-    this._country = code.toUpperCase()
-    this._lang = this._country === 'GB' ? 'en-gb' : 'en-us'
-    if (this._lang !== before) this.events.fire('update')
+    const before = this.language
+    this.country = code.toUpperCase()
+    this.language = this.country === 'GB' ? 'en-gb' : 'en-us'
+    if (this.language !== before) this.events.fire('update')
   }
 
   /** Lays a table over the built-in texts; without one, only these are left. */
   setLanguageStrings(table?: unknown): void {
-    const strings = merge(this._getStaticLanguageStrings(), localiseTextData.staticLanguageStrings())
-    this._languageStrings = isRecord(table) ? merge(strings, table) : strings
+    const strings = merge(this.builtInStrings(), localiseTextData.staticLanguageStrings())
+    this.strings = isRecord(table) ? merge(strings, table) : strings
     if (isRecord(table)) this.events.fire('update')
   }
 
@@ -91,9 +91,9 @@ export class LocaliseText {
     const segments = [options.context, options.type, lookupText].filter(Boolean).join('|').split('|')
     let text = ''
     for (let start = 0; start < segments.length && !text; start++) {
-      text = this._findString(segments.slice(start).join('|'), options)
+      text = this.find(segments.slice(start).join('|'), options)
     }
-    text ||= this._format(lookupText.split('|').at(-1) ?? '', options)
+    text ||= this.format(lookupText.split('|').at(-1) ?? '', options)
     return options.escape === 'html' ? stringTools.escapeHtml(text) : text
   }
 
@@ -108,25 +108,25 @@ export class LocaliseText {
   }
 
   /** The formatted text of exactly this key; empty when there is none. */
-  _findString(key: string, options: TextOptions): string {
-    const entry = own(this._languageStrings, key.toLowerCase())
+  find(key: string, options: TextOptions): string {
+    const entry = own(this.strings, key.toLowerCase())
     if (!isRecord(entry)) return ''
-    const language = own(entry, 'custom') ? 'custom' : (options.language ?? this._lang)
+    const language = own(entry, 'custom') ? 'custom' : (options.language ?? this.language)
     const plural = options.plural ? own(entry, `${language}_plural`) : undefined
     const wording = plural || own(entry, language)
     const text = isRecord(wording) ? own(wording, options.gender ?? 'male') : wording
-    return typeof text === 'string' ? this._format(text, options) : ''
+    return typeof text === 'string' ? this.format(text, options) : ''
   }
 
-  _format(text: string, options: TextOptions): string {
+  format(text: string, options: TextOptions): string {
     const filled = Object.entries(options.content ?? {}).reduce(
       (result, [name, value]) => result.replaceAll(`{${name}}`, () => String(value)),
       text,
     )
-    return this._applyCase(filled, options.case)
+    return this.applyCase(filled, options.case)
   }
 
-  _applyCase(text: string, wanted: TextOptions['case']): string {
+  applyCase(text: string, wanted: TextOptions['case']): string {
     switch (wanted) {
       case 'text':
       case 'sentence':
@@ -142,7 +142,7 @@ export class LocaliseText {
     }
   }
 
-  _getStaticLanguageStrings(): StringTable {
+  builtInStrings(): StringTable {
     return {
       customise: { 'en-us': 'customize' },
       favourite: { 'en-us': 'favorite' },
@@ -150,13 +150,13 @@ export class LocaliseText {
     }
   }
 
-  async _fetch(): Promise<void> {
+  private async fetch(): Promise<void> {
     const reply = await request(`${settings.serviceURL}getLanguageStrings.php`, {
       query: { appcode: settings.appcode },
     })
     const answer = jsonOf(reply)
     if (isRecord(answer) && answer.success === true) this.setLanguageStrings(answer.languageStrings)
-    this._fetchCompleted = true
+    this.hasFetched = true
   }
 }
 

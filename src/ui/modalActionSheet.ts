@@ -79,7 +79,7 @@ export class ModalActionSheet {
   /** Builds a new panel each time. */
   show(): void {
     const { title, items, data, cls, width, height, scroll } = this.options
-    this.bottomButtons = new Panel({ dock: 'bottom', items: this._convertButtonsToButtonItems() })
+    this.bottomButtons = new Panel({ dock: 'bottom', items: this.buttonItems() })
     const panel = new Panel({
       cls: `vl_modalActionSheet vl-panel-floating ${height === null ? 'mas_auto_height' : ''} ${cls}`,
       floating: true,
@@ -96,7 +96,7 @@ export class ModalActionSheet {
       items: [...items, ...(data ? [this.list()] : [])],
     })
     if (title) panel.el.setAttribute('aria-label', panel.docked[0]?.el.textContent?.trim() ?? '')
-    panel.cancel = () => this._cancel()
+    panel.cancel = () => this.cancel()
     this.panel = panel
     panel.show('pop')
     letKeysScroll(panel.body)
@@ -115,7 +115,7 @@ export class ModalActionSheet {
   setButtons(buttons: readonly SheetButton[]): void {
     this.options.buttons = buttons
     this.bottomButtons?.removeAll()
-    for (const item of this._convertButtonsToButtonItems()) this.bottomButtons?.add(item)
+    for (const item of this.buttonItems()) this.bottomButtons?.add(item)
   }
 
   setHeight(height: number): void {
@@ -135,36 +135,36 @@ export class ModalActionSheet {
     }, 800)
   }
 
-  _handleItemTap(index: number): void {
+  itemTapped(index: number): void {
     const item = this.dataStore.getAt(index)
     if (!item) return
     const action: SheetAction = { type: 'itemTap', item, index, dataStore: this.dataStore }
     if (this.options.callback?.(item, action, this) !== false) this.hide()
   }
 
-  _handleButtonPress(button: SheetButton): void {
+  buttonPressed(button: SheetButton): void {
     const action: SheetAction = { type: 'buttonPress', button }
     const answers = [this.options.callback?.(button, action, this), button.onTap?.(button, action, this)]
     if (!answers.includes(false)) this.hide()
   }
 
   /** Escape and the phone's back key press Cancel. A sheet without it must be answered. */
-  _cancel(): void {
+  private cancel(): void {
     const { buttons, showCancelButton } = this.options
     const cancel = showCancelButton
       ? cancelButton()
       : buttons.find(({ ref }) => ref === ModalActionSheet.CANCEL)
-    if (cancel) this._handleButtonPress(cancel)
+    if (cancel) this.buttonPressed(cancel)
   }
 
-  _convertButtonsToButtonItems(): Item[] {
+  buttonItems(): Item[] {
     const { buttons, showCancelButton } = this.options
     return [...buttons, ...(showCancelButton ? [cancelButton()] : [])].map(
       (button) =>
         new Button({
           html: markup(button.title),
           cls: `mas_button _ref_${button.ref}`,
-          handler: () => this._handleButtonPress(button),
+          handler: () => this.buttonPressed(button),
         }),
     )
   }
@@ -180,7 +180,7 @@ export class ModalActionSheet {
     })
     list.on('itemtap', (_: unknown, index: number) => {
       list.deselect()
-      this._handleItemTap(index)
+      this.itemTapped(index)
     })
     return list
   }

@@ -20,7 +20,7 @@ beforeEach(() => {
     json_AboutInfo: {},
     currentPosForDirectory: null,
   })
-  Object.assign(directoryData, { json_DirectoryData: undefined, directoryListIdHasOneItem: false })
+  Object.assign(directoryData, { featured: undefined, singleLists: false })
   vi.spyOn(console, 'log').mockReturnValue(undefined)
   vi.stubGlobal('fetch', (address: string) => {
     asked.push(Object.fromEntries(new URL(address).searchParams))

@@ -25,6 +25,9 @@ export const lateCode = {
    * a reload helps.
    */
   needsReload: false,
+
+  /** Makes sure that a file can be had which the code behind an `import()` loads by itself. */
+  have: (file: string): Promise<void> => have(new URL(file, document.baseURI).href),
 }
 
 /** What has been asked for, by address. A file that could not be had is asked for anew. */

@@ -192,7 +192,7 @@ export class HomeWidget extends TabScreen {
     const isWanted = platformInfo.isNative(platformInfo.IOS) && this.homeTab?.ios_tracking_alert
     if (!isWanted || local.getItem(TRACKING_SEEN) !== null) return
     const name = String(state.json_AboutInfo?.app_icon_name ?? '')
-    void loadSheet().then(
+    loadSheet().then(
       ({ ModalActionSheet }) =>
         new ModalActionSheet({
           title: html`Allow "${name}" to track your activity accross other companies' apps and websites?`,

@@ -1,5 +1,6 @@
 import { Component, type ComponentConfig } from '../screen/index.ts'
 import { errors } from '../core/errors.ts'
+import { fetchPart } from '../ui/fetchScreen.ts'
 import { stateView } from '../ui/stateView.ts'
 import './maps.css'
 import type { PlaceMap, Position } from './placeMap.ts'
@@ -29,21 +30,16 @@ export class MapView extends Component {
   }
 
   private async start(): Promise<void> {
-    this.setContent(stateView('loading'))
+    const load = () => import('./placeMap.ts')
+    const { PlaceMap } = await fetchPart(load, (view) => this.setContent(view))
+    if (this.destroyed) return
+    this.setContent('')
     try {
-      const { PlaceMap } = await import('./placeMap.ts')
-      if (this.destroyed) return
-      this.setContent('')
       this.map = new PlaceMap(this.el, this.config.centre, this.config.zoom)
-    } catch (error) {
-      console.warn('The map could not be loaded', error)
-      this.setContent(stateView('failed', { retry: () => void this.start() }))
-      return
-    }
-    try {
       this.config.onReady?.(this.map)
     } catch (error) {
       errors.report(error)
+      if (!this.map) this.setContent(stateView('failed'))
     }
   }
 }

@@ -1,10 +1,12 @@
 import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { lateCode } from '../core/lateCode.ts'
 
 const overrides = { locateFile: () => program }
 
 /** Fetches the decoder's program; another call brings no second download. */
 export async function loadDecoder(): Promise<void> {
+  await lateCode.have(program)
   try {
     await prepareZXingModule({ overrides, fireImmediately: true })
   } catch (error) {

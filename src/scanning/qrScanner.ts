@@ -1,9 +1,9 @@
 import { phone } from '../bridge/phone.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { debounce } from '../core/tools/debounce.ts'
-import { wait } from '../core/wait.ts'
 import { imagePicking } from '../services/imagePicker.ts'
-import { mask } from '../ui/mask.ts'
+import { fetchScreen } from '../ui/fetchScreen.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 
 /** `cancelled` when the user has closed the phone's scanner; there is no text then. */
 interface QrScanResult {
@@ -15,8 +15,6 @@ type OnSuccess = (result: QrScanResult) => void
 type OnError = (reason: unknown) => void
 
 const unreadable = 'error decoding QR Code'
-/** The decoder is large; a connection that brings nothing must not keep the app covered. */
-const longestWait = 30_000
 
 /** Reads one QR code: with the phone's scanner, or in a browser from the photo that was chosen last. */
 export class QrScanner {
@@ -62,7 +60,13 @@ export class QrScanner {
 
   /** Reads the code in a picture, which comes as a data address. */
   async scanQRFromImageData(picture: string | null, success: OnSuccess, error: OnError): Promise<void> {
-    const text = picture ? await decode(picture) : undefined
+    const reader = picture && (await fetchScreen(fetchReader()))
+    // The user has been told that it can't be had.
+    if (reader === undefined) {
+      success({ cancelled: true })
+      return
+    }
+    const text = reader && (await decode(picture, reader))
     if (text) success({ cancelled: false, text })
     else error(unreadable)
   }
@@ -90,9 +94,7 @@ export class QrScanner {
       // The input's click must not count as one on the button around it.
       event.stopPropagation()
       // The decoder comes while the user looks for a photo. If it fails, the scan tries again.
-      fetchReader()
-        .then(({ loadDecoder }) => loadDecoder())
-        .catch(() => {})
+      fetchReader().catch(() => {})
     })
     // A button that is set up anew gets the new input in place of the old one.
     button.querySelector('.webapp_imagePicker_fileInput')?.remove()
@@ -124,23 +126,19 @@ function scanWithPhone(success: OnSuccess, error: OnError): void {
   }
 }
 
-function fetchReader() {
-  return import('./codeReader.ts')
+/** The decoder with its program. */
+async function fetchReader() {
+  const reader = await import('./codeReader.ts')
+  await reader.loadDecoder()
+  return reader
 }
 
-async function decode(picture: string): Promise<string | undefined> {
-  const cover = mask.show()
+async function decode(picture: string, { readCode }: Awaited<ReturnType<typeof fetchReader>>) {
   try {
-    return await Promise.race([readPicture(picture), wait(longestWait)])
+    const file = await fetch(picture)
+    return await whileMasked(readCode(await file.blob()))
   } catch (error) {
     console.warn('The decoder of QR codes failed', error)
     return undefined
-  } finally {
-    cover?.hide()
   }
-}
-
-async function readPicture(picture: string): Promise<string | undefined> {
-  const [{ readCode }, file] = await Promise.all([fetchReader(), fetch(picture)])
-  return readCode(await file.blob())
 }

@@ -1,10 +1,12 @@
 import { isRecord } from '../core/isRecord.ts'
 import { Local } from '../core/local.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { version } from '../core/version.ts'
+import { wait } from '../core/wait.ts'
 
 /** A correction of the player's code that the builder publishes between releases. */
 interface PatchDocument extends Range {
@@ -188,7 +190,7 @@ function isListed({ name, from, to }: PatchDocument, entry: Entry): boolean {
 
 async function isSigned({ name, js, run_at, from, to, signature }: PatchDocument): Promise<boolean> {
   if (!settings.patchPublicKey) return false
-  const { ed25519 } = await import('@noble/curves/ed25519.js')
+  const { ed25519 } = await fetchVerifier()
   try {
     const signed = new TextEncoder().encode(JSON.stringify([name, js, run_at, from, to]))
     return ed25519.verify(bytes(signature), signed, bytes(settings.patchPublicKey))
@@ -196,6 +198,16 @@ async function isSigned({ name, js, run_at, from, to, signature }: PatchDocument
     // The text is no signature at all.
     return false
   }
+}
+
+/** A start doesn't wait for a silent line longer than for everything else. */
+async function fetchVerifier() {
+  const left = startLimit.left()
+  const tooLate = async () => {
+    await wait(left ?? patience)
+    throw new Error('The code that checks signatures did not come in time')
+  }
+  return Promise.race([import('@noble/curves/ed25519.js'), tooLate()])
 }
 
 function bytes(hex: string): Uint8Array {

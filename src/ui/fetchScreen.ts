@@ -1,8 +1,10 @@
 import { lateCode } from '../core/lateCode.ts'
 import { patience } from '../core/request.ts'
 import { wait } from '../core/wait.ts'
+import type { TemplateResult } from 'lit-html'
 import { messageBox } from '../screen/messageBox.ts'
 import { alerts } from './alerts.ts'
+import { stateView } from './stateView.ts'
 import { whileMasked } from './whileMasked.ts'
 
 /**
@@ -20,6 +22,25 @@ export async function fetchScreen<T>(code: Promise<T>): Promise<T | undefined> {
     tellOfMissingCode()
     return undefined
   }
+}
+
+/**
+ * Waits for the code of a part that a page shows by itself, such as a map: `show` puts a ring in its place, and after a
+ * failure the way to try again. Whoever takes that is told when it is no use.
+ *
+ *     const { PlaceMap } = await fetchPart(() => import('./placeMap.ts'), (view) => this.setContent(view))
+ */
+export async function fetchPart<T>(load: () => Promise<T>, show: (view: TemplateResult) => void): Promise<T> {
+  show(stateView('loading'))
+  let part = await load().catch((error: unknown) => {
+    console.warn('A part of a page could not be loaded', error)
+    return undefined
+  })
+  while (!part) {
+    await new Promise<void>((retry) => show(stateView('failed', { retry })))
+    part = await fetchScreen(load())
+  }
+  return part
 }
 
 async function tooLate(): Promise<never> {

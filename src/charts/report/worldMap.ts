@@ -1,6 +1,7 @@
 import { html, svg, type TemplateResult } from 'lit-html'
 import { printable } from '../../core/tools/printable.ts'
 import { Component, Panel } from '../../screen/index.ts'
+import { fetchPart } from '../../ui/fetchScreen.ts'
 import { stateView } from '../../ui/stateView.ts'
 import { pointsOf } from '../service.ts'
 import type { ChartPoint } from '../types.ts'
@@ -34,14 +35,8 @@ export const worldMap = {
   async renderMap(): Promise<void> {
     const target = place
     worldMap.GDP = variables.response ? pointsOf(variables.response) : []
-    let outlines: typeof import('virtual:country-outlines').default
-    try {
-      outlines = (await import('virtual:country-outlines')).default
-    } catch (error) {
-      console.warn('The map could not be loaded', error)
-      target.setContent(stateView('failed', { retry: () => void worldMap.renderMap() }))
-      return
-    }
+    const load = () => import('virtual:country-outlines')
+    const { default: outlines } = await fetchPart(load, (view) => target.setContent(view))
     if (target.destroyed) return
     target.setContent(drawCountries(outlines))
     showMiddle(target.el)

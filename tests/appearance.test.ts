@@ -142,3 +142,21 @@ it('fills the window also when that has grown, and scrolls a new page by keyboar
   const scroller = page.locator('.x-fullscreen:not(.x-tabpanel) .x-scroller').last()
   await expect.poll(() => scroller.evaluate((element) => element.scrollTop)).toBeGreaterThan(100)
 })
+
+it('shows the icons of tabs that could not be had once the connection is back', async () => {
+  const context = await stage.browser.newContext({ viewport: { width: 375, height: 667 }, hasTouch: true })
+  await context.route('**/icons/**', (route) => route.abort())
+  const { page, open } = await stage.player({ context }).then((player) => ({
+    page: player.page,
+    open: () => player.open('More'),
+  }))
+  await open()
+  const icons = [page.locator('.x-tab-icon').first(), page.locator('.bridge_tab_item_img:visible').first()]
+  const pictures = () => Promise.all(icons.map((icon) => icon.screenshot({ animations: 'disabled' })))
+  const without = await pictures()
+  await context.unroute('**/icons/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect
+    .poll(async () => (await pictures()).map((picture, index) => picture.equals(without[index]!)))
+    .toEqual([false, false])
+})

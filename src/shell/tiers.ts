@@ -9,6 +9,7 @@ import { button } from '../ui/button.ts'
 import { imageMask } from '../ui/imageMask.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { iconPictures } from './appearance/iconPictures.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
 import { dispatch, type Container } from './dispatch.ts'
 import { logoutEntry } from './logoutEntry.ts'
@@ -67,6 +68,7 @@ export const tiers = {
       listeners: {
         show: () => {
           imageMask.apply()
+          iconPictures.fetch(list.store.all())
           calls.bindVideos?.()
         },
         activate: () => calls.bindVideos?.(),

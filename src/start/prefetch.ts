@@ -8,6 +8,7 @@ import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { wait } from '../core/wait.ts'
+import { iconPictures } from '../shell/appearance/iconPictures.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { downloads, runLoadedSteps } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
@@ -96,7 +97,7 @@ export const prefetch = {
     })
     registry.prefetch(list.tabs)
 
-    fetchIcons(state.json_TabInfo.tabs)
+    iconPictures.fetch(state.json_TabInfo.tabs)
 
     if (state.app_firstLoad) {
       void startWithFirstScreens()
@@ -123,15 +124,4 @@ async function startWithFirstScreens(): Promise<void> {
     runLoadedSteps()
     readiness.wait_loading_data()
   } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
-}
-
-/** A browser by itself asks for the icons of the bar only when it draws them. */
-function fetchIcons(bar: readonly Tab[]): void {
-  for (const { useIcon, icon_mask } of bar) {
-    if (!useIcon) continue
-    const icon = new Image()
-    // Shapes are asked for in this way by the style: in another one, each would load twice.
-    if (String(icon_mask ?? 1) === '1') icon.crossOrigin = ''
-    icon.src = useIcon
-  }
 }

@@ -12,13 +12,14 @@ export const on = Object.fromEntries(
 ) as Record<keyof typeof classes, string>
 
 /** Puts rules on the page, after those that are there. They stand outside any layer, so they win over the style sheets. */
-export function addRules(rules: readonly Rule[]): void {
+export function addRules(rules: readonly Rule[]): HTMLStyleElement {
   const style = document.createElement('style')
   style.textContent = rules
     .filter(([, , condition = true]) => condition)
     .map(([target, properties]) => `${target} { ${declarations(properties)} }`)
     .join('\n')
   document.head.append(style)
+  return style
 }
 
 export function declarations(properties: Rule[1]): string {

@@ -5,6 +5,7 @@ import { connection } from '../../services/connection.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
 import { imageMask } from '../../ui/imageMask.ts'
 import { addRules, declarations, on, type Rule } from './css.ts'
+import { iconPictures } from './iconPictures.ts'
 import { appearance } from './values.ts'
 
 /** Icons of tabs, on the bar and in lists: shapes in the app's colours, or pictures. */
@@ -14,7 +15,7 @@ export const tabStyles = {
     try {
       const tabs = state.json_TabInfo?.tabs ?? []
       for (const tab of tabs) tab.useIcon = iconOf(tab)
-      addRules([...tabs.flatMap(iconRules), ...fixedRules()])
+      iconPictures.shownBy(addRules([...tabs.flatMap(iconRules), ...fixedRules()]))
       initTasks.runAfter({ ref: 'menuIcons', fn: () => fetchMenuIcons(tabs) })
     } catch (error) {
       console.warn('The icons of the tabs could not be made', error)
@@ -30,16 +31,17 @@ export const tabStyles = {
   /** Has a script paint the icons of the tab bar, in web views that can't mask by style. */
   maskTabbarIcons(): void {
     if (!imageMask.applicable()) return
-    void import('./paintedTabIcons.ts').then(({ paintTabIcons }) => paintTabIcons())
+    import('./paintedTabIcons.ts').then(
+      ({ paintTabIcons }) => paintTabIcons(),
+      (error: unknown) => console.warn('The icons of the tab bar stay unpainted', error),
+    )
   },
 }
 
 /** A browser asks for the icons of a closed menu only when it opens, and shows them too late. */
 function fetchMenuIcons(tabs: readonly Tab[]): void {
   if (appearance.navigation_type !== 'side') return
-  for (const { useIcon, tab_parent_id } of tabs) {
-    if (useIcon && !Number(tab_parent_id)) Object.assign(new Image(), { crossOrigin: '', src: useIcon })
-  }
+  iconPictures.fetch(tabs.filter(({ tab_parent_id }) => !Number(tab_parent_id)))
 }
 
 function iconOf(tab: Tab): string {

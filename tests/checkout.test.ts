@@ -184,3 +184,21 @@ test('a cart without a customer leads to the account, and the phone may be offli
   await tap(page, 'OK')
   await expect.poll(() => player.title()).toBe('Account')
 })
+
+test('an order that is being paid closes when another customer has logged in elsewhere', async () => {
+  const player = await openCart(true)
+  const { page, context } = player
+  const other = await stage.player('wrenfold-ordering', { tabs, context })
+  const comes = (userId: number) =>
+    other.page.evaluate(`vl.login.userSession.setSession({ userId: ${userId}, userAccessToken: 'c' })`)
+  await tap(page, 'Checkout')
+  await page.locator('.timeslot_item').first().waitFor()
+  await comes(43)
+  await page.locator('.timeslot_item').first().waitFor({ state: 'hidden' })
+  await comes(41)
+  await tap(page, 'Checkout')
+  await chooseTime(page)
+  await comes(43)
+  await page.getByText('Select A Payment Method').last().waitFor({ state: 'hidden' })
+  expect(await sentOrders()).toEqual([])
+})

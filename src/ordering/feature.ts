@@ -16,6 +16,7 @@ import { publishNames } from './names.ts'
 import { loyaltyCredit } from './orders/credit.ts'
 import { orderHistory } from './orders/history.ts'
 import { internalMode } from './staff/internalMode.ts'
+import { orderingTimes } from './times/orderingTimes.ts'
 
 export const feature: Feature = {
   publish() {
@@ -40,7 +41,10 @@ export const feature: Feature = {
     }
     internalMode.lockIfInternal()
   },
-  onUserChange: () => deliveryArea.forget(),
+  onUserChange({ hasLeft }) {
+    deliveryArea.forget()
+    if (hasLeft) orderingTimes.picker?.hide()
+  },
   calls: {
     redeem: () => loyaltyCredit.redeem(),
     loadOrder: (order) => orderHistory.loadOrder(order),

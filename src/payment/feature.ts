@@ -3,11 +3,15 @@ import { publish, publishModule } from '../core/publish.ts'
 import { openPayments } from './openPayments.ts'
 import { payment } from './payment.ts'
 import { paypal } from './paypal.ts'
+import { closeSteps } from './steps.ts'
 
 export const feature: Feature = {
   publish() {
     publish(paypal)
     publishModule('payment', payment)
+  },
+  onUserChange({ hasLeft }) {
+    if (hasLeft) closeSteps()
   },
   calls: {
     settlePayments: (once) => openPayments.settle(once),

@@ -1,6 +1,7 @@
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { PaymentAddress } from '../addresses/index.ts'
+import { userSession } from '../services/session.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
 import { payment } from './payment.ts'
 import { rememberMethod } from './selectMethod.ts'
@@ -27,6 +28,7 @@ export class PrepareCheckout {
   requestBillingAddress = false
   readonly hideTabbar = state.mainApp?.tabBar.isVisible() ?? false
   private readonly options: CheckoutOptions
+  private readonly customer = userSession.getUserId()
 
   constructor(options: CheckoutOptions) {
     this.options = options
@@ -50,6 +52,7 @@ export class PrepareCheckout {
   next(): void {
     const { selectedMethod: method, hideTabbar } = this
     const { callingModule, paymentMethods, successFn } = this.options
+    if (this.hasCustomerLeft()) return
     if (!method) {
       const successFn = (method: PaymentMethod) => this.setSelectedMethod(method)
       new payment.SelectMethod({ callingModule, paymentMethods, hideTabbar, successFn }).init()
@@ -73,6 +76,11 @@ export class PrepareCheckout {
     this.next()
   }
 
+  /** Another window may have logged somebody else in. A visitor who logs in goes on with the order. */
+  private hasCustomerLeft(): boolean {
+    return this.customer !== null && this.customer !== userSession.getUserId()
+  }
+
   private needsDeliveryAddress(method: PaymentMethod): boolean {
     const isCollection = this.options.orderType?.toLowerCase() === 'collection'
     const skips = method.skipInAppDeliveryAddress || paypalAsksItself(method)
@@ -87,13 +95,14 @@ export class PrepareCheckout {
   private async askDeliveryAddress(): Promise<void> {
     const screen = await fetchScreen(import('./addressForms.ts'))
     const successFn = (address: PaymentAddress) => this.selectDeliveryAddress(address)
-    if (screen) await new screen.addressForms.Address({ hideTabbar: this.hideTabbar, successFn }).init()
+    if (screen && !this.hasCustomerLeft())
+      await new screen.addressForms.Address({ hideTabbar: this.hideTabbar, successFn }).init()
   }
 
   private async askBillingAddress(): Promise<void> {
     const screen = await fetchScreen(import('./addressForms.ts'))
     const successFn = (address: PaymentAddress) => this.selectBillingAddress(address)
-    if (screen)
+    if (screen && !this.hasCustomerLeft())
       await new screen.addressForms.BillingAddress({ hideTabbar: this.hideTabbar, successFn }).init()
   }
 }

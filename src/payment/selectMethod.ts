@@ -11,7 +11,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { cardLogos, inRows } from './cardLogos.ts'
 import './payment.css'
-import { coverTabBar, type StepOptions } from './steps.ts'
+import { beginStep, type StepOptions } from './steps.ts'
 import type { PaymentMethod } from './types.ts'
 
 interface SelectMethodOptions extends StepOptions<PaymentMethod> {
@@ -51,7 +51,7 @@ export class SelectMethod {
         if (!this.selectedMethod) cancelFn?.()
       },
     })
-    if (hideTabbar) coverTabBar(panel)
+    beginStep(panel, hideTabbar)
     this.panel = panel
   }
 

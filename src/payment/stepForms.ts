@@ -5,7 +5,7 @@ import {
   type FormOptions,
   type FormWidget,
 } from '../forms/index.ts'
-import { coverTabBar, type StepOptions } from './steps.ts'
+import { beginStep, type StepOptions } from './steps.ts'
 
 type StepForm = Pick<FormOptions, 'fields' | 'data' | 'submitValidation' | 'submitFn'>
 
@@ -24,7 +24,7 @@ export function openStep<Answer>(
     tabbar: !hideTabbar,
     cls: 'rounded_buttons',
   })
-  if (hideTabbar && opened.page) coverTabBar(opened.page)
+  if (opened.page) beginStep(opened.page, hideTabbar)
   return opened
 }
 

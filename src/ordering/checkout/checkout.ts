@@ -1,4 +1,5 @@
 import { local } from '../../core/local.ts'
+import { person } from '../../core/person.ts'
 import { prices, readAmount } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import { debounce } from '../../core/tools/debounce.ts'
@@ -38,6 +39,7 @@ export const checkout = {
     }
     if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
     const shown = pricing.getTotaltoPay('Home Delivery')
+    const { changes } = person
     if ((await deliveryArea.__cart_validateUserDeliveryArea({ isCheckout: true })) !== true) return
     fulfilment.applyToOrder()
     if (cart.isForTable && !cart.tableNumber) {
@@ -45,7 +47,7 @@ export const checkout = {
       fulfilment.show_delivery_mode()
       return
     }
-    if (await isPriceAccepted(shown)) checkout.doPayment()
+    if ((await isPriceAccepted(shown)) && changes === person.changes) checkout.doPayment()
   },
 
   doPayment(): void {
@@ -64,10 +66,12 @@ export const checkout = {
       checkout._cart_showDateTimePickerForm_callback({ ref: 'asap' })
       return
     }
+    const { changes } = person
     void orderingTimes.showTimeslotPicker({
       title: 'Choose Order Time',
       orderFulfilmentType: cart.orderType === 'Collection' ? 'collection' : 'delivery',
-      callback: (choice) => checkout._cart_showDateTimePickerForm_callback(choice),
+      callback: (choice) =>
+        changes === person.changes ? checkout._cart_showDateTimePickerForm_callback(choice) : undefined,
     })
   },
 

@@ -46,6 +46,8 @@ interface PickerOptions {
 
 /** The times for which an order can be placed, as the business has them now. */
 export class OrderingTimes {
+  /** The one that was opened last. */
+  picker: ModalActionSheet | undefined
   private data: OrderingTimesData | false = false
   private fetchedAt: number | undefined
 
@@ -115,7 +117,7 @@ export class OrderingTimes {
     const slots = (data.timeslots ?? []).filter(
       ({ startTime }) => !earliest || readTime(startTime) >= earliest,
     )
-    new ModalActionSheet({
+    this.picker = new ModalActionSheet({
       title,
       data: slots.map(pickerItem),
       isGrouped: true,

@@ -78,4 +78,12 @@ test.each([
   ;[...document.querySelectorAll<HTMLElement>('._ref_confirm_delete')].at(-1)?.click()
   await vi.waitFor(() => expect(done.mock.calls.length + failed.mock.calls.length).toBe(1))
   expect(done.mock.calls[0]?.[0]).toBe(told)
+
+  // A refused login says nothing of the next user's account.
+  userSession.setSession({ userId: 2, userAccessToken: 'b' })
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ success: false, error: 'invalid_auth' })))
+  failed.mockClear()
+  await requestAccountDeletion.showConfirmation('flapjack')
+  ;[...document.querySelectorAll<HTMLElement>('._ref_confirm_delete')].at(-1)?.click()
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce())
 })

@@ -1,7 +1,9 @@
+import { person } from '../core/person.ts'
 import { settings } from '../core/settings.ts'
 import { TextField } from '../screen/fields.ts'
 import { Component } from '../screen/index.ts'
 import { loginAjax, type UserReply } from '../services/ajax.ts'
+import { userSession } from '../services/session.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
@@ -28,12 +30,14 @@ export const requestAccountDeletion = {
     const warning = localiseText.getText(`delete-account|text|${WARNING}`, { case: 'sentence' })
     const title = (key: string) =>
       localiseText.getText(`delete-account|${key}`, { case: 'title', escape: 'html' })
+    const { changes } = person
     new screen.ModalActionSheet({
       title: title('title|confirm account deletion'),
       items: [field, new Component({ cls: 'mas_content', content: warning })],
       buttons: [{ title: title('button|delete account'), ref: 'confirm_delete' }],
       callback: (chosen, _action, sheet) => {
-        if (chosen.ref !== 'confirm_delete') return true
+        // The account that it is about may have left in another window.
+        if (chosen.ref !== 'confirm_delete' || changes !== person.changes) return true
         const password = field.getValue()
         if (password) {
           // Closed before the loading mask comes: the sheet's mask would take that along.
@@ -46,8 +50,8 @@ export const requestAccountDeletion = {
   },
 }
 
-/** A request had no answer: the account may be gone, and its login with it. */
-let isInDoubt = false
+/** Whose request had no answer: the account may be gone, and its login with it. */
+let inDoubt: string | number | null = null
 
 function send(password: string): void {
   mask.show()
@@ -60,9 +64,9 @@ function send(password: string): void {
     onSuccess: tellDone,
     onError: (reply) => {
       if (!reply) {
-        isInDoubt = true
+        inDoubt = userSession.getUserId()
         look(password)
-      } else if (isInDoubt && isLoginGone(reply)) tellDone()
+      } else if (inDoubt === userSession.getUserId() && isLoginGone(reply)) tellDone()
       else fail(password, reply)
     },
   })
@@ -82,7 +86,7 @@ function isLoginGone(reply: UserReply | null | undefined): boolean {
 }
 
 function tellDone(): void {
-  isInDoubt = false
+  inDoubt = null
   sideMenu.logout_clear_list('yes')
   alerts.alert('Complete', text(`delete-account|text|${DONE}`))
 }
@@ -90,7 +94,10 @@ function tellDone(): void {
 function fail(password: string, reply: UserReply | null | undefined): void {
   const isWrong = reply?.error_code === 'invalid_confirmation_code'
   const number = Number(reply?.error_uid)
-  const showAgain = () => void requestAccountDeletion.showConfirmation(password, isWrong)
+  const { changes } = person
+  const showAgain = () => {
+    if (changes === person.changes) void requestAccountDeletion.showConfirmation(password, isWrong)
+  }
   if (!isWrong) alerts.alertApiError(number, showAgain)
   else {
     const title = localiseText.getText('alert|title|invalid request', { case: 'title' })

@@ -128,3 +128,25 @@ test('a copy that the service refuses is not shown as done', async () => {
   await player.back()
   await player.page.getByText('1100/2000 kCal').waitFor()
 })
+
+test('a copy from another day whose answer is lost reaches the diary once', async () => {
+  const player = await stage.player('wrenfold-training')
+  const { page } = player
+  await player.open('Food Diary')
+  await player.logIn()
+  await tap(player, 'Previous')
+  await tap(player, 'Porridge with apple +310 kCal')
+  let isLost = false
+  await page.route('**/fitnessDiet', async (route) => {
+    if (isLost || !route.request().postData()?.includes('add')) return route.continue()
+    isLost = true
+    await route.fetch()
+    return route.abort()
+  })
+  await tap(player, 'Copy Food to Today')
+  const queue = () => page.evaluate("vl.storage.local.getItem('MRWFoodDiaryItemsAdded')")
+  await expect.poll(queue).toContain('Porridge')
+  await expect.poll(queue, { timeout: 15_000 }).toBe('[]')
+  const copies = (await foods()).filter((name) => name === 'Porridge with apple')
+  expect(copies).toHaveLength(2)
+})

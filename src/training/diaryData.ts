@@ -74,6 +74,11 @@ export function likeness(food: FoodDiaryItem | FoodDiaryEntry): string {
   ])
 }
 
+/** How many entries like this one the service has. */
+export function countLike(item: FoodDiaryItem, entries: readonly FoodDiaryEntry[]): number {
+  return entries.filter((one) => isKnown(one) && likeness(one) === likeness(item)).length
+}
+
 export interface DiaryChanges {
   add?: FoodDiaryItem[]
   remove?: (string | number)[]

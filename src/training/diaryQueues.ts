@@ -1,6 +1,6 @@
 import { exclusively } from '../core/exclusively.ts'
 import { without } from '../core/without.ts'
-import { askDiary, isDay, likeness, showDay, shownDay } from './diaryData.ts'
+import { askDiary, countLike, isDay, likeness, showDay, shownDay } from './diaryData.ts'
 import { Retries } from './service.ts'
 import type { FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
@@ -72,22 +72,27 @@ async function sendAll(): Promise<boolean> {
   return modes.some((mode) => without<unknown>(left[mode], isRefused ? waiting[mode] : []).length > 0)
 }
 
-/** Forgets the new entries that the service has taken although its answer was lost. False when it can't be asked. */
+/**
+ * Forgets the new entries that the service has taken although its answer was lost, and notes of the others how many like them
+ * there are before they go out. False when it can't be asked.
+ */
 async function forgetTaken(user: string | null): Promise<boolean> {
-  const inDoubt = queueOf('add', user).filter(({ before }) => before !== undefined)
-  for (const date of new Set(inDoubt.map((item) => item.date))) {
+  const waiting = queueOf('add', user)
+  for (const date of new Set(waiting.map((item) => item.date))) {
     const day = await askDiary(date)
     if (!day) return false
     if (!isDay(day)) continue
     const counted = new Map<string, number>()
-    const taken = inDoubt.filter((item) => {
-      if (item.date !== date) return false
-      const position = Math.max(item.before ?? 0, counted.get(likeness(item)) ?? 0)
-      const isTaken = (day.entries ?? []).filter((one) => likeness(one) === likeness(item)).length > position
-      if (isTaken) counted.set(likeness(item), position + 1)
-      return isTaken
+    const asked = waiting.filter((item) => item.date === date)
+    const left = asked.flatMap((item) => {
+      const known = countLike(item, day.entries ?? [])
+      if (item.before === undefined) return { ...item, before: known }
+      const position = Math.max(item.before, counted.get(likeness(item)) ?? 0)
+      if (known <= position) return item
+      counted.set(likeness(item), position + 1)
+      return []
     })
-    if (taken.length > 0) writeWaiting(keys.add, user, without(queueOf('add', user), taken))
+    writeWaiting(keys.add, user, [...left, ...without(queueOf('add', user), asked)])
   }
   return true
 }

@@ -9,16 +9,20 @@ const item = (name: string, id: string | number = 0) => {
 }
 const queue = (name: string) => JSON.parse(local.getItem(`MRWFoodDiaryItems${name}`) ?? '[]') as unknown[]
 
+/** What was sent, without mere questions for a day. */
 const bodies: string[] = []
-let answer: () => Promise<unknown>
+let answer: (isChange: boolean) => Promise<unknown>
+const day = { date: '2024-3-7', entries: [] }
 
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
   bodies.length = 0
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: URLSearchParams }) => {
-    bodies.push(decodeURIComponent(String(body)))
-    return new Response(JSON.stringify(await answer()))
+    const text = decodeURIComponent(String(body))
+    const isChange = /add|remove/.test(text)
+    if (isChange) bodies.push(text)
+    return new Response(JSON.stringify(await answer(isChange)))
   })
   diaryData.refineMRWFoodDiaryData({ date: '2024-3-7', entries: [] })
   return () => vi.useRealTimers()
@@ -48,12 +52,12 @@ test('unsent changes go out together; what is changed meanwhile follows', async 
   await vi.advanceTimersByTimeAsync(5000)
 
   let reply = (_: unknown) => {}
-  answer = () => new Promise((resolve) => (reply = resolve))
+  answer = (isChange) => (isChange ? new Promise((resolve) => (reply = resolve)) : Promise.resolve(day))
   await vi.advanceTimersByTimeAsync(5000)
-  expect(bodies).toHaveLength(2)
-  expect(bodies[1]).toMatch(/date=2024-3-7&add\[0\]\[name\]=tea&.*add\[2\]\[name\]=soup&.*&remove\[\]=9$/)
+  expect(bodies).toHaveLength(1)
+  expect(bodies[0]).toMatch(/date=2024-3-7&add\[0\]\[name\]=tea&.*add\[2\]\[name\]=soup&.*&remove\[\]=9$/)
   diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
-  reply({ date: '2024-3-7', entries: [] })
+  reply(day)
   await vi.advanceTimersByTimeAsync(0)
   expect([queue('Added').length, queue('Edited').length, queue('Deleted').length]).toEqual([1, 0, 0])
 
@@ -72,20 +76,33 @@ test('a refused change waits for the next one', async () => {
   diaryQueues.saveFoodDiaryUpdateToLocal([item('cake')], 'add')
   // Not even without a change does the service answer: it is the login.
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(bodies).toHaveLength(3)
+  expect(bodies).toHaveLength(2)
   expect(queue('Added')).toHaveLength(2)
 
-  answer = () => Promise.resolve(bodies.at(-1)?.includes('tea') ? { error: 'tea' } : { date: '2024-3-7' })
+  answer = (isChange) => Promise.resolve(isChange && bodies.at(-1)?.includes('tea') ? { error: 'tea' } : day)
   diaryQueues.saveFoodDiaryUpdateToLocal(['9'], 'delete')
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(queue('Added')).toEqual([item('tea')])
+  expect(queue('Added')).toEqual([{ ...item('tea'), before: 0 }])
   expect(queue('Deleted')).toEqual([])
 })
 
 test('an entry whose answer takes long is sent once', async () => {
-  answer = () => new Promise((resolve) => setTimeout(() => resolve({ date: '2024-3-7' }), 40_000))
+  answer = (isChange) => new Promise((resolve) => setTimeout(() => resolve(day), isChange ? 40_000 : 0))
   diaryQueues.saveFoodDiaryUpdateToLocal([item('soup')], 'add')
   await vi.advanceTimersByTimeAsync(120_000)
+  expect(bodies).toHaveLength(1)
+  expect(queue('Added')).toEqual([])
+})
+
+test('an entry whose answer is lost while the queue goes out is not sent again', async () => {
+  const entries: object[] = []
+  answer = (isChange) => {
+    if (!isChange) return Promise.resolve({ ...day, entries })
+    entries.push({ ...item('tea', '7'), calo: undefined, cal: 100 })
+    return Promise.reject(new Error('lost'))
+  }
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(bodies).toHaveLength(1)
   expect(queue('Added')).toEqual([])
 })
@@ -104,7 +121,7 @@ test.each([
   const inDoubt = { ...item('tea'), before: 1 }
   diaryQueues.saveFoodDiaryUpdateToLocal([inDoubt, inDoubt], 'add')
   await vi.advanceTimersByTimeAsync(5000)
-  expect(bodies.at(-1)?.split('[name]=tea')).toHaveLength(sent + 1)
-  expect(bodies.at(-1)).not.toContain('before')
+  expect((bodies.at(-1) ?? '').split('[name]=tea')).toHaveLength(sent + 1)
+  expect(bodies.join()).not.toContain('before')
   expect(queue('Added')).toEqual([])
 })

@@ -8,15 +8,15 @@ import { today } from './dates.ts'
 import {
   askDiary,
   caloriesOf,
+  countLike,
   isDay,
   isKnown,
-  likeness,
   showDay,
   shownDay,
   type DiaryChanges,
 } from './diaryData.ts'
 import { diaryQueues, forgetEdits } from './diaryQueues.ts'
-import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
+import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
 
@@ -27,7 +27,7 @@ export const foodForms = {
     const add = async () => {
       const item = { ...withZeros(foodIn(form)), id: 0, date: shownDay().date }
       const isDone = await carryOut({ add: [item] }, () => {
-        keepNew(item)
+        keepNew(item, shownDay())
         changeEntries((entries) => [...entries, entryOf(item)])
       })
       if (isDone) closePage(page)
@@ -82,11 +82,9 @@ async function carryOut(changes: DiaryChanges, whenUnreachable: () => void): Pro
   return true
 }
 
-/** Keeps a new entry that got no answer. */
-function keepNew(item: FoodDiaryItem): void {
-  const { date, entries } = shownDay()
-  const isLike = (one: FoodDiaryEntry) => isKnown(one) && likeness(one) === likeness(item)
-  const before = date === item.date ? entries.filter(isLike).length : undefined
+/** Keeps a new entry that got no answer. It may have arrived on this day; without one, it has not been sent. */
+function keepNew(item: FoodDiaryItem, day?: FoodDiaryDay): void {
+  const before = day && countLike(item, day.entries ?? [])
   diaryQueues.saveFoodDiaryUpdateToLocal([{ ...item, before }], 'add')
 }
 
@@ -95,9 +93,11 @@ function copyButton(form: Form): Panel {
   const copy = async () => {
     const item = { ...foodIn(form), id: 0, date: today() }
     const isShown = item.date === shownDay().date
-    const reply = await whileMasked(askDiary(item.date, { add: [item] }))
+    // What the day has before tells later whether a copy without an answer has arrived.
+    const day = isShown ? shownDay() : await whileMasked(askDiary(item.date))
+    const reply = day && (await whileMasked(askDiary(item.date, { add: [item] })))
     if (!reply) {
-      keepNew(item)
+      keepNew(item, isDay(day) ? day : undefined)
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])
     } else if (!isDay(reply)) alerts.alertApiError()
     else {

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page, Route } from 'playwright-core'
+import type { BrowserContext, Page, Request, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { setStage } from './harness.ts'
 
@@ -25,7 +25,12 @@ const names = Object.keys(faults) as Fault[]
 /** Most browsers never ask again for a script whose import has failed; the one of the tests does. */
 async function breakRequests(context: BrowserContext, isMeant: (path: string) => boolean, fault: Fault) {
   const remembered = new Set<string>()
+  const onTheirWay = new Set<Request>()
   let isBroken = true
+  context.on('request', (request) => onTheirWay.add(request))
+  for (const end of ['requestfinished', 'requestfailed'] as const) {
+    context.on(end, (request) => onTheirWay.delete(request))
+  }
   await context.route('**/*', async (route) => {
     const request = route.request()
     if (request.isNavigationRequest()) remembered.clear()
@@ -34,9 +39,14 @@ async function breakRequests(context: BrowserContext, isMeant: (path: string) =>
     const breaks = (isBroken && isMeant(path)) || (isScript && remembered.has(path))
     if (!breaks) return route.continue()
     if (isScript) remembered.add(path)
+    if (fault === 'silent') onTheirWay.delete(request)
     return faults[fault](route)
   })
-  return () => (isBroken = false)
+  return {
+    mend: () => (isBroken = false),
+    /** Resolves once everything has arrived that comes at all. */
+    arrival: () => expect.poll(() => onTheirWay.size, { timeout: 60_000, interval: 10 }).toBe(0),
+  }
 }
 
 /** Services by their names, code without the mark of its version. */
@@ -57,10 +67,14 @@ async function lookAt(page: Page): Promise<string> {
   })
 }
 
-/** Lets the page's time pass until the app stands or offers a way on. Gives which, and after how many seconds. */
-async function outcome(page: Page): Promise<{ end: string; seconds: number }> {
+/**
+ * Lets the page's time pass until the app stands or offers a way on. Gives which, and after how many seconds. On a busy
+ * machine real answers take longer: the page's time stands still for them.
+ */
+async function outcome(page: Page, arrival: () => Promise<void>): Promise<{ end: string; seconds: number }> {
   for (let seconds = 0; seconds < 200; seconds++) {
     for (let look = 0; look < 2; look++) {
+      await arrival()
       const end = await lookAt(page).catch(() => '')
       if (end) return { end, seconds }
       await page.waitForTimeout(40)
@@ -105,27 +119,25 @@ test.each(kinds)(
     // Each kind of start meets another fault with each file.
     const queue = [...asked]
       .filter((path) => kind !== 'PayPal' || /paypal/i.test(path))
-      .map((path, index) => ({
-        path,
-        fault: names[(index + kinds.indexOf(kind)) % names.length] ?? 'silent',
-      }))
+      .map((path) => ({ path, fault: names[(path.length + kinds.indexOf(kind)) % names.length] ?? 'silent' }))
     const work = async () => {
       for (let next = queue.shift(); next; next = queue.shift()) {
         const { path, fault } = next
         const context = await stage.browser.newContext({ ...phone, ...(storageState && { storageState }) })
-        const mend = await breakRequests(context, (one) => one === path, fault)
+        const { mend, arrival } = await breakRequests(context, (one) => one === path, fault)
         const page = await context.newPage()
-        await page.clock.install()
+        await page.clock.install({ time: Date.now() })
+        await page.clock.pauseAt(Date.now() + 1000)
         await page.goto(address, { waitUntil: 'commit' })
-        const { end, seconds } = await outcome(page)
+        const { end, seconds } = await outcome(page, arrival)
         let result = `${end} after ${seconds}`
         if (end === 'Yes' || end === 'Retry') {
           mend()
-          await Promise.all([
-            page.waitForEvent('framenavigated'),
-            page.getByRole('button', { name: end }).tap(),
-          ])
-          result += `, then ${(await outcome(page)).end}`
+          const reload = page.waitForEvent('framenavigated', { timeout: 0 })
+          await page.getByRole('button', { name: end }).tap()
+          await page.clock.runFor(1000).catch(() => {})
+          await reload
+          result += `, then ${(await outcome(page, arrival)).end}`
         }
         ends[`${path} ${fault}`] = result
         await context.close()
@@ -134,7 +146,7 @@ test.each(kinds)(
     await Promise.all(Array.from({ length: 6 }, work))
     expect(Object.entries(ends).filter(([, end]) => !/stands/.test(end))).toEqual([])
   },
-  240_000,
+  600_000,
 )
 
 test.each([
@@ -144,7 +156,7 @@ test.each([
   const [app, file, open, title] = row
   const player = await stage.player(app)
   const { page, context } = player
-  const mend = await breakRequests(context, (path) => path.startsWith(`assets/${file}-`), 'broken off')
+  const { mend } = await breakRequests(context, (path) => path.startsWith(`assets/${file}-`), 'broken off')
   await page.evaluate(`void ${open}`)
   await page.getByText('Connection Error', { exact: true }).waitFor()
   mend()

@@ -28,9 +28,8 @@ async function breakRequests(context: BrowserContext, isMeant: (path: string) =>
   const onTheirWay = new Set<Request>()
   let isBroken = true
   context.on('request', (request) => onTheirWay.add(request))
-  for (const end of ['requestfinished', 'requestfailed'] as const) {
-    context.on(end, (request) => onTheirWay.delete(request))
-  }
+  context.on('requestfinished', (request) => onTheirWay.delete(request))
+  context.on('requestfailed', (request) => onTheirWay.delete(request))
   await context.route('**/*', async (route) => {
     const request = route.request()
     if (request.isNavigationRequest()) remembered.clear()

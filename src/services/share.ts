@@ -103,7 +103,7 @@ export class SocialSharing {
       destroyOnHide: true,
       width: 280,
       layout: 'vbox',
-      bodyStyle: 'align-items: center; padding: 8px',
+      bodyStyle: 'align-items: center',
       items: [
         button('twitter', 'Twitter', () => this.shareViaTwitter(options)),
         button('facebook', 'Facebook', () => this.shareViaFacebook(options)),

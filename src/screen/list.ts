@@ -30,6 +30,10 @@ export interface ListConfig<T extends object> extends ComponentConfig {
 /** Rows drawn before the first frame: more than any phone shows at once. */
 const firstRows = 30
 const rowsPerFrame = 250
+/** From so many rows on, the browser's watch for those that come into sight costs more than it saves. */
+const manyRows = 200
+/** Rows of a long list that are laid out at a time, with room for fingers in between. */
+const rowsPerStep = 50
 /** How long a tapped row stays marked. */
 const markTime = 500
 
@@ -187,16 +191,27 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     const end = Math.min(this.rows.length + count, records.length)
     this.drawRows(records, this.rows.length, end)
     this.hasLateRows = end < records.length
+    const { drawing } = this
     if (!this.hasLateRows) {
       this.fire('refresh', this)
+      if (this.rows.length > manyRows) this.layOut(drawing, 0)
       return
     }
-    const { drawing } = this
     requestAnimationFrame(() =>
       setTimeout(() => {
         if (drawing === this.drawing && !this.destroyed) this.drawNext(rowsPerFrame)
       }),
     )
+  }
+
+  /** Lays all rows out, also those out of sight: a long list then scrolls as lightly as a short one. */
+  private layOut(drawing: number, start: number): void {
+    setTimeout(() => {
+      if (drawing !== this.drawing || this.destroyed) return
+      const end = start + rowsPerStep
+      for (const row of this.rows.slice(start, end)) row.style.contentVisibility = 'visible'
+      if (end < this.rows.length) this.layOut(drawing, end)
+    }, 50)
   }
 
   private drawRows(records: readonly T[], start: number, end: number): void {

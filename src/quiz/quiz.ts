@@ -140,7 +140,8 @@ function questionForm(type: string, question: QuizQuestion, number: number): For
     handler: () => answered(answers.getValue(), number, isLast),
   })
   return new Form({
-    cls: 'quiz_question',
+    // The first one slides in with its page.
+    cls: number > 0 ? 'quiz_question quiz_next' : 'quiz_question',
     items: [{ xtype: 'component', content: questionHead(type, question.quiz_title) }, answers, next],
   })
 }

@@ -27,6 +27,12 @@ export function keepPlace(list: HTMLElement, rows: () => readonly HTMLElement[])
   }
 }
 
+/** The position of the row that stands at the top of the screen. */
+export function firstInSight(list: HTMLElement, rows: readonly HTMLElement[]): number {
+  const scroller = list.closest<HTMLElement>(`.${classes.scroller}`)
+  return scroller ? firstBelow(rows, scroller.getBoundingClientRect().top) : 0
+}
+
 /** The first row that ends below the edge. There may be thousands. */
 function firstBelow(rows: readonly HTMLElement[], edge: number): number {
   let [first, end] = [0, rows.length]

@@ -3,7 +3,7 @@ import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
 import type { Handler } from './events.ts'
 import { addPullToRefresh } from './pullToRefresh.ts'
-import { keepPlace } from './keepPlace.ts'
+import { firstInSight, keepPlace } from './keepPlace.ts'
 import { noteChange } from './secondTaps.ts'
 import { Store, type StoreChange } from './store.ts'
 
@@ -204,10 +204,14 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     )
   }
 
-  /** Lays all rows out, also those out of sight: a long list then scrolls as lightly as a short one. */
-  private layOut(drawing: number, start: number): void {
+  /**
+   * Lays out the rows that are still to come into sight: a long list then scrolls as lightly as a short one. Those above
+   * would move what is being read.
+   */
+  private layOut(drawing: number, from: number): void {
     setTimeout(() => {
       if (drawing !== this.drawing || this.destroyed) return
+      const start = Math.max(from, firstInSight(this.el, this.rows))
       const end = start + rowsPerStep
       for (const row of this.rows.slice(start, end)) row.style.contentVisibility = 'visible'
       if (end < this.rows.length) this.layOut(drawing, end)

@@ -59,8 +59,10 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
   const tab = skin.tab as Tab
   const size = gridSize(tab, state.app_width)
   const hasLabels = tab.show_labels !== 'false'
+  // A single row stands in the middle.
+  const columns = Math.min(size.columns, entries.length || 1)
   const style = [
-    `grid-template-columns: repeat(${size.columns}, minmax(0, max(${size.iconWidth + 2 * size.margin}px, 7em)))`,
+    `grid-template-columns: repeat(${columns}, minmax(0, max(${size.iconWidth + 2 * size.margin}px, 7em)))`,
     `--icon-width: ${size.iconWidth}px`,
     `--icon-shape: ${size.iconWidth} / ${size.iconHeight}`,
     `--icon-margin: ${size.margin}px`,

@@ -93,7 +93,7 @@ export const features: readonly FeatureSource[] = [
     name: 'records',
     types: ['viewdata', 'datasummary'],
     needs: ['forms'],
-    load: () => import('./records/feature.ts'),
+    load: () => import('./forms/records/feature.ts'),
   },
   // No tab opens these by itself: forms do.
   { name: 'composers', types: [], load: () => import('./composers/feature.ts') },

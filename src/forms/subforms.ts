@@ -1,5 +1,5 @@
 import { state } from '../core/state.ts'
-import { openRecordList } from '../records/index.ts'
+import { openRecordList } from './records/openRecordList.ts'
 import { Button } from '../screen/button.ts'
 import { closeKeyboard } from '../screen/fields.ts'
 import { helpers } from '../services/helpers.ts'

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html'
 import type { Tab } from '../core/types.ts'
-import type { Row } from '../records/index.ts'
+import type { Row } from '../forms/index.ts'
 import type { Panel } from '../screen/index.ts'
 import { listRow } from '../ui/listRow.ts'
 import { actionKinds, titleCase, type CustomerAction } from './actionKinds.ts'

@@ -1,7 +1,7 @@
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
-import { recordLists, type RecordListOptions, type Row } from '../records/index.ts'
+import { recordLists, type RecordListOptions, type Row } from '../forms/index.ts'
 import type { Panel } from '../screen/index.ts'
 import { closeKeyboard } from '../screen/fields.ts'
 import { dispatch } from '../shell/dispatch.ts'

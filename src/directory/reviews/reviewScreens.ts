@@ -5,8 +5,14 @@ import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { stringTools } from '../../core/tools/string.ts'
-import { openForm, type FieldMap, type FormValues, type FormWidget } from '../../forms/index.ts'
-import { recordLists, type ViewDataWidget } from '../../records/index.ts'
+import {
+  openForm,
+  recordLists,
+  type FieldMap,
+  type FormValues,
+  type FormWidget,
+  type ViewDataWidget,
+} from '../../forms/index.ts'
 import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'

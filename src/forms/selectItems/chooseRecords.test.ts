@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ViewDataWidget } from '../../records/index.ts'
+import type { ViewDataWidget } from '../records/recordList.ts'
 import { state } from '../../core/state.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openForm } from '../index.ts'

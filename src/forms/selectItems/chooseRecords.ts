@@ -1,5 +1,7 @@
 import { jsonOf } from '../../core/request.ts'
-import { openRecordList, type Row, type ViewDataWidget } from '../../records/index.ts'
+import { openRecordList } from '../records/openRecordList.ts'
+import type { Row } from '../records/types.ts'
+import type { ViewDataWidget } from '../records/recordList.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import type { FormWidget } from '../form.ts'

@@ -1,5 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html'
-import { rowFrom, type ListSelectionEntry, type Row } from '../../records/index.ts'
+import { rowFrom } from '../records/rowTemplate.ts'
+import type { ListSelectionEntry, Row } from '../records/types.ts'
 import type { FieldConfig } from '../../screen/fields.ts'
 import { List } from '../../screen/index.ts'
 import { Store } from '../../screen/store.ts'

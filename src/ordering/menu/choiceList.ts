@@ -1,6 +1,6 @@
 import { stringTools } from '../../core/tools/string.ts'
 import type { Tab } from '../../core/types.ts'
-import { openRecordList, type ListSelectionEntry } from '../../records/index.ts'
+import { openRecordList, type ListSelectionEntry } from '../../forms/index.ts'
 import { listRow } from '../../ui/listRow.ts'
 import type { Choice, OptionGroup, SelectedChoice } from '../types.ts'
 import { itemOptions } from './itemOptions.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { allPanels } from '../screen/index.ts'
-import { startTestApp } from '../shell/testApp.fixture.ts'
+import { allPanels } from '../../screen/index.ts'
+import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openRecordList } from './openRecordList.ts'
 import type { RecordListOptions } from './types.ts'
 

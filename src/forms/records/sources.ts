@@ -1,8 +1,8 @@
-import { dataStores } from '../core/dataStores.ts'
-import { isRecord } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
-import type { Tab } from '../core/types.ts'
-import { helpers } from '../services/helpers.ts'
+import { dataStores } from '../../core/dataStores.ts'
+import { isRecord } from '../../core/isRecord.ts'
+import { readJson } from '../../core/json.ts'
+import type { Tab } from '../../core/types.ts'
+import { helpers } from '../../services/helpers.ts'
 import { ServiceRecords } from './serviceRecords.ts'
 import type { ListApi, RecordListOptions, Row } from './types.ts'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { dataStores } from '../core/dataStores.ts'
-import type { Tab } from '../core/types.ts'
-import { startTestApp } from '../shell/testApp.fixture.ts'
+import { dataStores } from '../../core/dataStores.ts'
+import type { Tab } from '../../core/types.ts'
+import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { dataSummaries } from './dataSummary.ts'
 
 const jobs: Tab = {

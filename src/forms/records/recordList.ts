@@ -1,22 +1,18 @@
-import { inGroups } from '../core/inGroups.ts'
-import { state } from '../core/state.ts'
-import type { Tab } from '../core/types.ts'
-import {
-  Breadcrumb,
-  openForm,
-  parentOf,
-  type FormParent,
-  type FormValues,
-  type FormWidget,
-} from '../forms/index.ts'
-import { Button, Component, List, Panel, type Item } from '../screen/index.ts'
-import { colours } from '../shell/appearance/colours.ts'
-import { dispatch } from '../shell/dispatch.ts'
-import { closePage, pageBackground } from '../shell/page.ts'
-import { alerts } from '../ui/alerts.ts'
-import { localTime } from '../ui/localTime.ts'
-import { ownerHtml } from '../ui/ownerHtml.ts'
-import { stateView, stateWord } from '../ui/stateView.ts'
+import { inGroups } from '../../core/inGroups.ts'
+import { state } from '../../core/state.ts'
+import type { Tab } from '../../core/types.ts'
+import { Breadcrumb } from '../breadcrumb.ts'
+import { openForm } from '../openForm.ts'
+import { parentOf, type FormWidget } from '../form.ts'
+import type { FormParent, FormValues } from '../types.ts'
+import { Button, Component, List, Panel, type Item } from '../../screen/index.ts'
+import { colours } from '../../shell/appearance/colours.ts'
+import { dispatch } from '../../shell/dispatch.ts'
+import { closePage, pageBackground } from '../../shell/page.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { localTime } from '../../ui/localTime.ts'
+import { ownerHtml } from '../../ui/ownerHtml.ts'
+import { stateView, stateWord } from '../../ui/stateView.ts'
 import { Pager } from './pager.ts'
 import { drawRow, htmlOf, rowClass } from './rowLayout.ts'
 import { Search } from './search.ts'

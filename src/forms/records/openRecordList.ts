@@ -1,7 +1,7 @@
-import type { Item, Panel } from '../screen/index.ts'
-import { openPage } from '../shell/page.ts'
-import { showMore } from '../shell/showMore.ts'
-import { button } from '../ui/button.ts'
+import type { Item, Panel } from '../../screen/index.ts'
+import { openPage } from '../../shell/page.ts'
+import { showMore } from '../../shell/showMore.ts'
+import { button } from '../../ui/button.ts'
 import { ViewDataWidget } from './recordList.ts'
 import type { RecordListOptions } from './types.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { local } from '../core/local.ts'
-import { alerts } from '../ui/alerts.ts'
+import { local } from '../../core/local.ts'
+import { alerts } from '../../ui/alerts.ts'
 import { ServiceRecords } from './serviceRecords.ts'
 import type { RecordListOptions } from './types.ts'
 

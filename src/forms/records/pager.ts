@@ -1,5 +1,5 @@
-import type { List, Panel } from '../screen/index.ts'
-import { maskElement } from '../ui/mask.ts'
+import type { List, Panel } from '../../screen/index.ts'
+import { maskElement } from '../../ui/mask.ts'
 import type { Row } from './types.ts'
 
 /** How many rows come at first and then at a time, and how near to the last one, in CSS pixels, the next ones come. */

@@ -1,8 +1,8 @@
 import type { TemplateResult } from 'lit-html'
-import { stringTools } from '../core/tools/string.ts'
-import { templates } from '../core/tools/template.ts'
-import { ownerHtml } from '../ui/ownerHtml.ts'
-import { sanitise } from '../ui/sanitise.ts'
+import { stringTools } from '../../core/tools/string.ts'
+import { templates } from '../../core/tools/template.ts'
+import { ownerHtml } from '../../ui/ownerHtml.ts'
+import { sanitise } from '../../ui/sanitise.ts'
 import type { Row } from './types.ts'
 
 /** A row as the builder's template draws it. The template is the owner's; what stands in the records may come from anybody. */

@@ -1,8 +1,8 @@
-import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
-import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
-import { alerts } from '../ui/alerts.ts'
+import { isRecord } from '../../core/isRecord.ts'
+import { jsonOf, request } from '../../core/request.ts'
+import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
+import { alerts } from '../../ui/alerts.ts'
 
 interface ActionRecord {
   type?: string

@@ -1,4 +1,4 @@
-import type { Feature } from '../core/feature.ts'
+import type { Feature } from '../../core/feature.ts'
 import { dataSummaries } from './dataSummary.ts'
 import { publishNames } from './names.ts'
 import { recordLists, titleBarOf } from './openRecordList.ts'

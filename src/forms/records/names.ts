@@ -1,5 +1,5 @@
-import { publish } from '../core/publish.ts'
-import { addMethods, addOlderNames } from '../core/publishedMethods.ts'
+import { publish } from '../../core/publish.ts'
+import { addMethods, addOlderNames } from '../../core/publishedMethods.ts'
 import { AH_Action } from './actionRecords.ts'
 import { dataSummaries } from './dataSummary.ts'
 import { recordLists } from './openRecordList.ts'

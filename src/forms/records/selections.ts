@@ -1,4 +1,4 @@
-import { alerts } from '../ui/alerts.ts'
+import { alerts } from '../../ui/alerts.ts'
 import type { ViewDataWidget } from './recordList.ts'
 import type { ListSelectionEntry, RecordListOptions, Row } from './types.ts'
 

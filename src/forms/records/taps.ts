@@ -1,4 +1,4 @@
-import type { List } from '../screen/index.ts'
+import type { List } from '../../screen/index.ts'
 import type { ViewDataWidget } from './recordList.ts'
 import { selections } from './selections.ts'
 import type { Row, RowTap } from './types.ts'

@@ -1,7 +1,8 @@
 import type { TemplateResult } from 'lit-html'
-import type { Tab } from '../core/types.ts'
-import type { Crumb, FormParent } from '../forms/index.ts'
-import type { List, ListConfig } from '../screen/index.ts'
+import type { Tab } from '../../core/types.ts'
+import type { Crumb } from '../breadcrumb.ts'
+import type { FormParent } from '../types.ts'
+import type { List, ListConfig } from '../../screen/index.ts'
 import type { ViewDataWidget } from './recordList.ts'
 
 /** One row: a record of a local data store or of a subform has its values in `item`, a service's record has them itself. */

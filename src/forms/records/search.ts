@@ -1,6 +1,6 @@
-import { objectTools } from '../core/tools/object.ts'
-import { Button, Toolbar } from '../screen/index.ts'
-import { TextField } from '../screen/fields.ts'
+import { objectTools } from '../../core/tools/object.ts'
+import { Button, Toolbar } from '../../screen/index.ts'
+import { TextField } from '../../screen/fields.ts'
 import type { Row } from './types.ts'
 
 /** The list is searched when nothing has been typed for so long, in ms. */

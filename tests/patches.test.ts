@@ -77,6 +77,12 @@ test('without all of its code the app starts unpatched, and leaves the patch for
   await player.ready()
   expect(await isPatched()).toBe(false)
   await page.unroute('**/assets/feature*.js')
+  // A silent file, too: what checks the signature.
+  await page.route('**/assets/ed25519*.js', () => {})
+  await page.reload()
+  await player.ready()
+  expect(await isPatched()).toBe(false)
+  await page.unroute('**/assets/ed25519*.js')
   await page.reload()
   await player.ready()
   expect(await isPatched()).toBe(true)

@@ -6,8 +6,9 @@ import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
 import { wait } from './wait.ts'
 
-/** The longest wait for a document in ms. On a weak line, the first start takes its time. */
-const longestWait = 60_000
+/** The longest wait for a document in ms. On a weak line, the first start takes its time, but not for each anew. */
+let longestWait = 60_000
+const waitAfterSilence = 8000
 
 /** A document that the app needs to start. Its last good text is kept for a start without a network. */
 interface DocumentRequest<T> {
@@ -59,6 +60,7 @@ export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> 
   if (failed && settings.useLocalJSON === 0 && !local) {
     return { ...(await obtain({ ...wanted, forceLocal: true })), failed, url }
   }
+  if (reply.ended === 'timeout') longestWait = waitAfterSilence
   return { from: 'nowhere', failed, value: null, text: '', url }
 }
 

@@ -89,7 +89,7 @@ const plainHome = {
   label: 'Home',
   image: '/www/icons/home.svg',
   tab_blob:
-    '<div style="padding: 24px; color: #20302b"><h1>Hello, and come in</h1><p>All else is in the menu.</p></div>',
+    '<div style="padding: 24px; color: #20302b; text-wrap: balance"><h1>Hello, and come in</h1><p>All else is in the menu.</p></div>',
 }
 
 /** Every appcode with its record. Each area has an app of its own, and the same in the dark. */

@@ -224,10 +224,10 @@ function gatewayPage(name: GatewayPage): string {
   return `${settings.serviceURL2}services/payment/${name}.php`
 }
 
-/** Covers the web app's frame until the gateway's page is there, and closes it when that never comes. */
+/** Covers the web app's frame, but no way out, until the gateway's page is there, and closes it when that never comes. */
 function awaitGateway(): () => void {
   const frame = childbrowser.overlay_panel
-  const uncover = frame && maskElement(frame, { msg: 'Please wait...' })
+  const uncover = frame && maskElement({ el: frame.body }, { msg: 'Please wait...' })
   const unreached = setTimeout(() => {
     browser.close()
     alerts.alertConnectionError()

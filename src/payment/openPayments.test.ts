@@ -78,3 +78,26 @@ test.each([
   expect(done).toEqual(expected)
   expect(local.getItem('json_ProductAdded_forShopping')).toBeNull()
 })
+
+test('a tab has its basket back from PayPal, unless another window has completed the payment', () => {
+  const basket = { custom: 5501, callback_reference: 'basket_paypalSuccess', paid: [{ SKU: '1' }] } as const
+  openPayments.add(basket)
+  openPayments.resume()
+  expect(state.json_ProductAdded_forShopping).toEqual([])
+  openPayments.leaveFor(basket)
+  openPayments.resume()
+  expect(state.json_ProductAdded_forShopping).toEqual([{ SKU: '1' }])
+
+  state.json_ProductAdded_forShopping = []
+  openPayments.remove('5501')
+  openPayments.resume()
+  expect(state.json_ProductAdded_forShopping).toEqual([])
+})
+
+test('a booking that is found to be paid ends on the page where it was begun', async () => {
+  const callback = vi.fn()
+  openPayments.add({ custom: 'booking-1', callback_reference: 'submitBooking', callback })
+  ends = { 'booking-1': true }
+  await openPayments.check()
+  expect([callback.mock.calls.length, done]).toEqual([1, ['Booking Complete']])
+})

@@ -5,7 +5,6 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { readJson } from '../core/json.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { ofTab } from '../core/tabStore.ts'
 import type { CartItem } from '../ordering/types.ts'
@@ -31,7 +30,10 @@ interface OpenPayment {
 }
 
 const storeKey = 'paypal_openPayments'
+/** Older players have left the shop's basket here, for all windows. */
 const basketKey = 'json_ProductAdded_forShopping'
+/** The payment that this tab was left for. */
+const tabKey = 'paypal_ownPayment'
 
 /** What the payment that the page was left for last is, for the start. */
 export const returnKeys = {
@@ -55,8 +57,9 @@ type PaymentEnd = 'paid' | 'unpaid' | 'unknown'
  */
 export const openPayments = {
   /** Throws where PayPal takes the place of the page and there is no room: a paid order would stay in the cart. */
-  add({ custom, callback_reference, once, paid }: PaypalOptions): void {
+  add({ custom, callback_reference, once, paid, callback }: PaypalOptions): void {
     if (!custom) return
+    if (callback) callbacks.set(String(custom), callback)
     const payment: OpenPayment = {
       action: String(custom),
       reference: String(callback_reference),
@@ -71,10 +74,9 @@ export const openPayments = {
     else local.keep(storeKey, text)
   },
 
-  /** The page is about to go: this tab has its basket when it comes back, whatever other windows do meanwhile. */
-  keepBasket(): void {
-    const basket = local.getItem(basketKey)
-    if (basket) ofTab((store) => store.setItem(basketKey, basket))
+  /** The page is about to go: this tab, and no other, has its basket again when it comes back. */
+  leaveFor({ custom }: PaypalOptions): void {
+    ofTab((store) => store.setItem(tabKey, String(custom)))
   },
 
   /** False when it isn't open any more: it has been completed. */
@@ -119,6 +121,9 @@ export const openPayments = {
   },
 }
 
+/** What completes those that this page has begun, on the screen that they were begun on. */
+const callbacks = new Map<string, (token: string) => void>()
+
 /** The next question is due already. */
 let isWaiting = false
 
@@ -137,7 +142,7 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
   if (!isRecord(result)) return 'unknown'
-  ofTab((store) => store.removeItem(basketKey))
+  ofTab((store) => store.removeItem(tabKey))
   const isPaid = result.success === true && result.paypal_payment_success === true
   const isOver = isPaid || Date.now() - since > keptFor
   // Somebody else may have been faster.
@@ -150,7 +155,7 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   return isPaid ? 'paid' : 'unpaid'
 }
 
-function complete({ reference, paid, redeemed, granted }: OpenPayment): void {
+function complete({ action, reference, paid, redeemed, granted }: OpenPayment): void {
   switch (reference) {
     case 'cart_pay_complete':
       state.redeem_discount_value = redeemed
@@ -162,14 +167,21 @@ function complete({ reference, paid, redeemed, granted }: OpenPayment): void {
       alerts.alert('Order Complete', 'Your order was successful')
       break
     case 'submitBooking':
+      callbacks.get(action)?.('')
       alerts.alert('Booking Complete', 'Your booking was successful')
       break
   }
 }
 
-/** The basket lives in memory only, but for the time of a payment. Another window may have taken the common copy away. */
+/**
+ * The shop's basket lives in memory only, but for the time of a payment. Once that is complete, perhaps in another window,
+ * there is nothing left to pay.
+ */
 function restoreBasket(): void {
-  const basket = ofTab((store) => readJson(store.getItem(basketKey))) ?? storedJson(basketKey)
+  const own = ofTab((store) => store.getItem(tabKey))
+  const payment = all().find(({ action, since }) => action === own || since === 0)
+  if (payment?.reference !== 'basket_paypalSuccess') return
+  const basket = payment.paid ?? storedJson(basketKey)
   if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return
   state.json_ProductAdded_forShopping = basket as ShopBasketRow[]
   calls.updateTotalPrice_Number_Basket?.()

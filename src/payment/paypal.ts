@@ -85,7 +85,7 @@ function keepForReturn(options: PaypalOptions): boolean {
   try {
     for (const [key, value] of Object.entries(options.keptForReturn ?? {})) local.setItem(key, value)
     openPayments.add(options)
-    openPayments.keepBasket()
+    openPayments.leaveFor(options)
     local.setItem(returnKeys.type, payment_action_type)
     local.setItem(returnKeys.reference, callback_reference)
     // Last: the next start looks for it.

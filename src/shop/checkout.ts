@@ -17,7 +17,8 @@ import { purchaseOf } from './purchase.ts'
 /** The way from the basket to a paid order. Whatever stops it leaves the basket as it is. */
 export const checkout = {
   async onCheckout(): Promise<void> {
-    if (state.json_ProductAdded_forShopping.length === 0) {
+    const ordered = state.json_ProductAdded_forShopping
+    if (ordered.length === 0) {
       alerts.alert('Basket is empty', 'Please add at least one item to the basket.')
       return
     }
@@ -29,7 +30,10 @@ export const checkout = {
       paymentMethods: paymentMethods.getBasketPaymentMethods(),
       gateway: paymentMethods.basket_payment_gateway,
       successFn(method) {
-        if (method.ref === 'paypal') void checkout.pay_paypal_for_shopping(order)
+        // An earlier payment that was still being checked may have changed it under the open page.
+        if (state.json_ProductAdded_forShopping !== ordered) {
+          alerts.alert('Your Order Has Changed', 'Please check your basket before you pay.')
+        } else if (method.ref === 'paypal') void checkout.pay_paypal_for_shopping(order)
         else checkout.pay_gateway_for_shopping(order, method)
       },
     }).init()

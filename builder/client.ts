@@ -66,8 +66,8 @@ export interface Services {
   rules(rules: { accessSeconds?: number; refreshSeconds?: number; tellsOnlyLastId?: boolean }): Promise<void>
   /** The requests so far, oldest first, whose path ends so. */
   requests(path?: string): Promise<Received[]>
-  /** The orders that have arrived, each with the number of its payments. Status 0 is one to be served at once. */
-  books(): Promise<{ id: string; status: number; items: { note: string }[]; payments: number }[]>
+  /** The orders and bookings that have arrived, each with the number of its payments. Status 0 needs none. */
+  books(): Promise<{ id: string; status: number; payments: number }[]>
   /** The usage events that arrived. */
   events(): Promise<Record<string, unknown>[]>
   /** A document of an app as the player gets it, to change it and hand it to `answer`. */

@@ -43,14 +43,19 @@ export function createControl({ world, reset }) {
       const path = url.searchParams.get('path') ?? ''
       return requests.filter((request) => request.path.endsWith(path))
     },
-    /** What was ordered and what was paid, each order with the number of its payments. */
+    /** What was ordered or booked and what was paid, each order with the number of its payments. */
     'GET control/books': () => {
-      const { orders, purchases, paypal } = world()
+      const { orders, purchases, paypal, actions, eventBookings } = world()
+      const sold = [
+        ...orders,
+        ...actions.map(({ id, status, content }) => ({ id, status: Number(status), ...JSON.parse(content) })),
+        ...eventBookings.map((one) => ({ ...one, id: one.action_id, status: one.isDue ? 2 : 0 })),
+      ]
       const paid = [
         ...purchases.filter((one) => one.paid).map((one) => String(one.action_id)),
         ...[...paypal.values()].filter((one) => one.paid).map((one) => String(one.action)),
       ]
-      return orders.map((order) => ({
+      return sold.map((order) => ({
         ...order,
         payments: paid.filter((id) => id === String(order.id)).length,
       }))

@@ -1,121 +1,18 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { setStage, type Player, type PlayerOptions } from './harness.ts'
-import { answerBoxes, fillStorage, freeStorage, pressAndWait } from './pageScripts.ts'
+import { setStage } from './harness.ts'
+import { pressAndWait } from './pageScripts.ts'
+import { logIn, moments, seed, Unlucky } from './unlucky.ts'
 
 /**
- * What must never happen with money, points, places and messages, whenever the connection breaks, the page is loaded
+ * What must never happen with orders, points, places and messages, whenever the connection breaks, the page is loaded
  * anew or the storage is full. `PLAYER_SEED` repeats a run, `PLAYER_MOMENTS` makes it longer, and `PLAYER_AREAS` names
  * the areas below that it is for.
  */
-const seed = Number(process.env.PLAYER_SEED ?? 1)
-const moments = Number(process.env.PLAYER_MOMENTS ?? 25)
-
 const stage = setStage()
-
-/** Numbers from 0 to 1, the same ones for the same seed. */
-function randomOf(start: number): () => number {
-  let state = start
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
-
-/** How often a customer tries to get something done. */
-const patience = 5
-
-type Cut = 'none' | 'unreached' | 'unanswered' | 'reloaded'
-
-/** An app whose user has bad luck. */
-class Unlucky {
-  readonly player: Player
-  private readonly app: string
-  readonly random = randomOf(seed)
-  /** What has happened, for the message of a failure. */
-  private readonly story: string[]
-  /** This time nothing goes wrong. */
-  isSpared = false
-
-  constructor(app: string, player: Player, story: string[]) {
-    this.app = app
-    this.player = player
-    this.story = story
-  }
-
-  static async open(app: string, story: string[], options?: PlayerOptions): Promise<Unlucky> {
-    const player = await stage.player(app, { ...options, before: answerBoxes })
-    await player.page.emulateMedia({ reducedMotion: 'reduce' })
-    await player.page.evaluate(fillStorage)
-    await player.page.evaluate(freeStorage)
-    return new Unlucky(app, player, story)
-  }
-
-  one<T>(choices: readonly T[]): T {
-    return choices[Math.floor(this.random() * choices.length)] as T
-  }
-
-  /** Tries until it is done. The last time, nothing goes wrong. */
-  async insist(isDone: () => Promise<boolean>, attempt: () => Promise<void>): Promise<void> {
-    for (let tries = 1; tries <= patience && !(await isDone()); tries++) {
-      this.isSpared = tries === patience
-      await attempt()
-    }
-    this.isSpared = false
-  }
-
-  /** Does something while one of the cuts happens to requests for a path, perhaps without room in the storage. */
-  async suffer(path: string, cuts: readonly Cut[], act: () => Promise<unknown>): Promise<void> {
-    const { page, context, services } = this.player
-    const cut = this.isSpared ? 'none' : this.one(cuts)
-    const isFull = !this.isSpared && this.random() < 0.3
-    const delay = this.random() * 80
-    this.story.push(`${cut}${isFull ? ', storage full' : ''}`)
-    if (isFull) await page.evaluate(fillStorage)
-    if (cut === 'unreached') await context.setOffline(true)
-    if (cut === 'unanswered') await services.answer({ path, appcode: this.app, lose: true })
-    const acting = act().catch((error: unknown) => {
-      // The script in the page ends with it.
-      if (cut !== 'reloaded') throw error
-    })
-    if (cut === 'reloaded') {
-      await wait(delay)
-      await this.reload()
-    }
-    await acting
-    if (cut === 'unreached') await context.setOffline(false)
-    if (cut === 'unanswered') await services.restore(path, this.app)
-    if (this.random() < 0.2) {
-      this.story.push('then reloaded')
-      await this.reload()
-    }
-    await page.evaluate(freeStorage)
-  }
-
-  async reload(): Promise<void> {
-    await this.player.page.reload()
-    await this.player.ready()
-  }
-
-  /** How many requests for a path reached the service and hold this text. */
-  async arrived(path: string, text: string): Promise<number> {
-    const requests = await this.player.services.requests(path)
-    return requests.filter(({ query, form }) => JSON.stringify({ query, form }).includes(text)).length
-  }
-}
 
 declare const vl: {
   login: { userSession: { doLogin(details: object): Promise<void> } }
   navigate: { changeToTab(tab: string): void }
-}
-
-async function logIn({ player: { page } }: Unlucky): Promise<void> {
-  await page.evaluate(() =>
-    vl.login.userSession.doLogin({ username: 'ann@wrenfold.example', password: 'teacake' }),
-  )
-  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('_userAddresses')))
 }
 
 declare let json_AddedItem: { note: string }[]
@@ -129,7 +26,7 @@ function isInCart({ player: { page } }: Unlucky, note: string): Promise<boolean>
 }
 
 async function orders(story: string[]): Promise<void> {
-  const unlucky = await Unlucky.open('wrenfold-ordering', story)
+  const unlucky = await Unlucky.open(stage, 'wrenfold-ordering', story)
   const { page } = unlucky.player
   await logIn(unlucky)
 
@@ -165,7 +62,7 @@ async function orders(story: string[]): Promise<void> {
 declare function changetotab(type: false, name: string): void
 
 async function messages(story: string[]): Promise<void> {
-  const unlucky = await Unlucky.open('wrenfold-messages', story)
+  const unlucky = await Unlucky.open(stage, 'wrenfold-messages', story)
   const { page } = unlucky.player
   const field = page.getByPlaceholder('Send a message...').filter({ visible: true })
   const bubbles = (text: string) => page.locator('.message_bubble:visible', { hasText: text }).count()
@@ -203,7 +100,7 @@ async function bookings(story: string[]): Promise<void> {
       },
     },
   ]
-  const unlucky = await Unlucky.open('wrenfold-events', story, { tabs })
+  const unlucky = await Unlucky.open(stage, 'wrenfold-events', story, { tabs })
   const { player } = unlucky
   const { page } = player
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
@@ -243,7 +140,7 @@ async function bookings(story: string[]): Promise<void> {
 declare const loyaltyFacades: { val: { GetReedemPanel(): void; update(): Promise<void> } }[]
 
 async function points(story: string[]): Promise<void> {
-  const unlucky = await Unlucky.open('wrenfold-loyalty', story)
+  const unlucky = await Unlucky.open(stage, 'wrenfold-loyalty', story)
   const { player } = unlucky
   const { page, services } = player
   let left = 160
@@ -290,109 +187,6 @@ async function points(story: string[]): Promise<void> {
   expect(known.user.points).toBe(left)
 }
 
-/** The ways to pay, each with the requests whose answers it needs. */
-const waysToPay = {
-  cash: ['sendOrder.php'],
-  paypal: ['sendOrder.php', 'paypal_request.php', 'paypal_complete.php', 'checkActionPaypalSuccess.php'],
-  gateway: ['sendOrder.php', 'sendPurchase.php', 'payment/complete.php'],
-}
-
-type WayToPay = keyof typeof waysToPay
-
-/** Goes as far as the app lets the customer: to the page of PayPal or of the gateway, or not at all. */
-async function goToPay({ player: { page } }: Unlucky, ref: WayToPay, answer: string, note: string) {
-  await page.evaluate(
-    ({ ref, answer }) => {
-      Object.assign(globalThis, { boxAnswer: answer, boxTexts: [] })
-      void sendOrder({ ref, subType: 'card' })
-    },
-    { ref, answer },
-  )
-  const isStopped = (note: string) =>
-    globalThis.boxTexts?.some((text) => !text.includes('Send Again?') || globalThis.boxAnswer === 'No') ||
-    !json_AddedItem.some((one) => one.note === note)
-  for (;;) {
-    await page.waitForTimeout(100)
-    if (page.url().includes('/webscr')) return 'paypal'
-    if (await page.locator('iframe[title="Web page"]').isVisible()) return 'gateway'
-    // The page may be on its way to PayPal.
-    if (await page.evaluate(isStopped, note).catch(() => false)) return 'stopped'
-  }
-}
-
-async function payThere(unlucky: Unlucky, place: 'paypal' | 'gateway', end: 'Pay' | 'Cancel'): Promise<void> {
-  const { player } = unlucky
-  const { page } = player
-  if (place === 'paypal') {
-    await page.getByRole('link', { name: end }).tap()
-    // The next page may not come.
-    await page.waitForURL((url) => !url.pathname.endsWith('/webscr')).catch(() => {})
-    // After a page that could not be loaded, people open the app again.
-    if (!page.url().startsWith(player.services.player)) {
-      await page.waitForTimeout(1000)
-      await player.start()
-    }
-    await player.ready()
-    return
-  }
-  const gateway = page.frameLocator('iframe[title="Web page"]')
-  await gateway.getByRole('link', { name: end }).tap()
-  if (end === 'Pay') {
-    const back = gateway.getByRole('link', { name: 'Back to the app' })
-    const done = page.getByRole('button', { name: 'Done' })
-    await expect
-      .poll(async () => (await back.isVisible()) || (await done.isVisible()), { timeout: 40_000 })
-      .toBe(true)
-    if (unlucky.one([true, false])) await unlucky.reload()
-    else if (await done.isVisible()) await done.tap()
-    else await back.tap()
-  }
-  await page.locator('iframe[title="Web page"]').waitFor({ state: 'detached' })
-}
-
-async function payments(story: string[]): Promise<void> {
-  const unlucky = await Unlucky.open('wrenfold-payment', story)
-  const { page, services } = unlucky.player
-  await logIn(unlucky)
-
-  // Each waits for pages of others.
-  for (let moment = 1; moment <= moments / 4; moment++) {
-    const note = `paid-${moment}.`
-    story.push(note)
-    await page.evaluate((note) => addToCart('5', true, { id: '5', note }), note)
-    /** How often the business has taken money for it, or will when it is handed over. */
-    const taken = async () =>
-      (await services.books())
-        .filter(({ items }) => items.some((one) => one.note?.includes(note)))
-        .reduce((sum, { status, payments }) => sum + payments + (status === 0 ? 1 : 0), 0)
-    await unlucky.insist(
-      async () => !(await isInCart(unlucky, note)),
-      async () => {
-        const isTaken = (await taken()) > 0
-        const ref = unlucky.one(Object.keys(waysToPay) as WayToPay[])
-        const path = unlucky.one(waysToPay[ref])
-        const faults = [{}, { status: 502 }, { lose: true }, { drop: true }, { hold: 3000 }]
-        const fault = unlucky.isSpared ? {} : unlucky.one(faults)
-        const end = unlucky.isSpared ? 'Pay' : unlucky.one(['Pay', 'Pay', 'Cancel'] as const)
-        story.push(`${ref}, ${end}, ${path} ${JSON.stringify(fault)}, taken: ${isTaken}`)
-        await services.answer({ path, ...fault })
-        // Whoever is asked rings the café first.
-        const place = await goToPay(unlucky, ref, isTaken ? 'No' : 'Yes', note)
-        story.push(place)
-        if (place !== 'stopped') await payThere(unlucky, place, end)
-        await services.restore(path)
-        if (isTaken) {
-          await page.evaluate(() => {
-            clearCartLocalStorage()
-            initCart()
-          })
-        }
-      },
-    )
-    expect(await taken()).toBe(1)
-  }
-}
-
 declare function showWidgetById(tab: string): void
 declare const contentActions: { do(action: object): void }
 declare function logout_clear_list(answer: 'yes'): void
@@ -403,7 +197,7 @@ async function locks(story: string[]): Promise<void> {
     { tab_id: '11', name: 'blobview', label: 'Open', tab_blob: 'Come in' },
     { tab_id: '12', name: 'blobview', label: 'Closed', tab_blob: secret, tab_locked: '1' },
   ]
-  const unlucky = await Unlucky.open('wrenfold-locked', story, { tabs })
+  const unlucky = await Unlucky.open(stage, 'wrenfold-locked', story, { tabs })
   const { player } = unlucky
   const { page } = player
   const isShown = () =>
@@ -454,7 +248,7 @@ async function locks(story: string[]): Promise<void> {
   await expect.poll(isShown).toBe(true)
 }
 
-const areas = { orders, payments, points, bookings, messages, locks }
+const areas = { orders, points, bookings, messages, locks }
 
 test(
   `nothing is lost, nothing comes twice, and no lock gives way (seed ${seed}, ${moments} moments)`,

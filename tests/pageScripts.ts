@@ -55,6 +55,8 @@ declare global {
   var boxAnswer: string | undefined
   /** What the boxes have said so far. */
   var boxTexts: string[] | undefined
+  /** Hears each of them, for a test that must not miss one when the page goes. */
+  var onBoxText: ((text: string) => void) | undefined
 }
 
 /** Closes every message, and answers every question, as soon as it comes. */
@@ -64,7 +66,10 @@ export function answerBoxes() {
     for (const box of document.querySelectorAll<HTMLElement>('[role="alertdialog"]')) {
       const buttons = [...box.querySelectorAll('button')]
       const answer = buttons.find(({ textContent }) => wanted.includes(textContent.trim()))
-      if (answer) (globalThis.boxTexts ??= []).push(box.innerText)
+      if (answer) {
+        ;(globalThis.boxTexts ??= []).push(box.innerText)
+        globalThis.onBoxText?.(box.innerText)
+      }
       answer?.click()
     }
   }, 20)

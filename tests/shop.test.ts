@@ -60,11 +60,13 @@ test('a basket is still there after PayPal was cancelled, and empty once it is p
   await fillBasket(player)
   await checkOut(player, '.paypal_method_selector')
   await player.page.getByRole('link', { name: 'Cancel' }).waitFor()
-  // Another window asks about the payment first.
-  await stage.player(app, { context: player.context })
+  // Another window asks about the payment first. What is being paid is not in its basket, too.
+  const other = await stage.player(app, { context: player.context })
   await expect
     .poll(async () => (await stage.services.requests('checkActionPaypalSuccess.php')).length)
     .toBe(1)
+  expect(await other.page.evaluate('json_ProductAdded_forShopping.length')).toBe(0)
+  await other.page.close()
   await player.page.getByRole('link', { name: 'Cancel' }).tap()
   await player.ready()
   await basket(player).tap()

@@ -150,8 +150,9 @@ export const endpoints = {
   'POST services/GetProductFull.php': fullProduct,
   'POST services/stock.php': stock,
   'POST api/action/add_action.php': ({ form, world }) => {
-    world.actions.push(form)
-    return { body: { action_id: String(5500 + world.actions.length) } }
+    const id = String(5501 + world.actions.length)
+    world.actions.push({ ...form, id })
+    return { body: { action_id: id } }
   },
   'GET shop/page.php': () => ({
     type: 'text/html; charset=utf-8',

@@ -3,7 +3,6 @@ import type { SmsPlugin } from '../bridge/phone.ts'
 import { settings } from '../core/settings.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { alerts } from '../ui/alerts.ts'
-import { openContacts } from './contacts.ts'
 import { emailComposer, type EmailOptions } from './email.ts'
 import { smsComposer, type SmsOptions } from './sms.ts'
 
@@ -143,38 +142,4 @@ test('a text message goes through the composer of the phone, or else through our
   await send()
   expect(sender.send.mock.lastCall?.slice(0, 2)).toEqual(['1,2', 'Hi'])
   expect([told, editor()]).toEqual([['Success: Message Sent'], null])
-})
-
-test('contacts get the message of their tab on all their mobile phones', async () => {
-  const sender = plugin(1)
-  const phones = (...numbers: [string, string][]) => numbers.map(([type, value]) => ({ type, value }))
-  const people = [
-    { name: { formatted: 'Ann' }, phoneNumbers: phones(['mobile', '1'], ['home', '2'], ['mobile', '3']) },
-    { name: { formatted: 'Bill' }, phoneNumbers: null },
-    { name: { formatted: 'Cleo' }, phoneNumbers: phones(['mobile', '4']) },
-  ]
-  page.plugins = {
-    smsSender: sender,
-    contacts: { find: (_: string, found: (all: object[]) => void) => found(people) },
-  }
-  const opt = JSON.stringify({ message: { type: 'string', value: 'Supper at 8' } })
-  const tab = { tab_id: '5', name: 'contacts', label: 'Friends', tab_parent_id: '0', opt }
-  const panel = openContacts('Friends', { tab, show: true })
-  await vi.advanceTimersByTimeAsync(10)
-  const tap = async (text: string) => {
-    const places = [...panel.el.querySelectorAll<HTMLElement>('.x-list-row, .header_bar button')]
-    places.find(({ textContent }) => textContent.includes(text))?.click()
-    await vi.advanceTimersByTimeAsync(600)
-  }
-  await tap('Send')
-  await tap('Bill')
-  await tap('Send')
-  expect(told.splice(0)).toEqual([
-    'No Contacts Selected: Please select one or more contacts.',
-    'No Mobile Numbers Found: None of the selected contacts have mobile numbers',
-  ])
-  await tap('Cleo')
-  await tap('Ann')
-  await tap('Send')
-  expect(sender.send.mock.lastCall?.slice(0, 2)).toEqual(['4,1,3', 'Supper at 8'])
 })

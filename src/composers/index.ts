@@ -4,3 +4,4 @@
  *     void emailComposer.AF_email({ subject: 'My order', data: { content, type: 'form_pdf' } })
  */
 export { emailComposer, type EmailOptions } from './email.ts'
+export { smsComposer } from './sms.ts'

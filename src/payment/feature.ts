@@ -12,6 +12,8 @@ export const feature: Feature = {
   },
   onUserChange({ hasLeft }) {
     if (hasLeft) closeSteps()
+    // What the new one has left here may be paid by now.
+    void openPayments.check()
   },
   calls: {
     settlePayments: (once) => openPayments.settle(once),

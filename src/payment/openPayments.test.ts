@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
+import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { openPayments } from './openPayments.ts'
 import type { PaypalOptions } from './types.ts'
@@ -100,4 +101,19 @@ test('a booking that is found to be paid ends on the page where it was begun', a
   ends = { 'booking-1': true }
   await openPayments.check()
   expect([callback.mock.calls.length, done]).toEqual([1, ['Booking Complete']])
+})
+
+test('a payment waits for the person who has begun it, also when the answer is on its way', async () => {
+  const user = (userId?: number) => userSession.setSession(userId ? { userId, userAccessToken: 'a' } : {})
+  user(1)
+  openPayments.add(payment)
+  ends = { 77: true }
+  const late = openPayments.check()
+  user(2)
+  await late
+  expect(await openPayments.settle(once)).toBe('unpaid')
+  expect(done).toEqual([])
+  user(1)
+  expect(await openPayments.settle(once)).toBe('paid')
+  expect(done[0]).toEqual(paid)
 })

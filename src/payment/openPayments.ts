@@ -1,3 +1,5 @@
+import type { CartItem } from '../core/areas/ordering.ts'
+import type { ShopBasketRow } from '../core/areas/shop.ts'
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
@@ -7,8 +9,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { ofTab } from '../core/tabStore.ts'
-import type { CartItem } from '../ordering/types.ts'
-import type { ShopBasketRow } from '../shop/types.ts'
+import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import type { Once } from '../ui/unanswered.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
@@ -18,6 +19,8 @@ import type { PaypalOptions } from './types.ts'
 interface OpenPayment {
   /** The server's id of what is paid for. */
   action: string
+  /** Who has begun it; a visitor's is taken along into the login. */
+  user?: unknown
   /** What completes it. */
   reference: string
   once?: Pick<Once, 'key' | 'content'> | undefined
@@ -62,6 +65,7 @@ export const openPayments = {
     if (callback) callbacks.set(String(custom), callback)
     const payment: OpenPayment = {
       action: String(custom),
+      user: userSession.getUserId(),
       reference: String(callback_reference),
       once: once && { key: once.key, content: once.content },
       paid,
@@ -91,7 +95,7 @@ export const openPayments = {
   /** Asks about those for the same. One that was made is complete then. */
   async settle({ key, content }: Once): Promise<PaymentEnd> {
     const parts = [content].flat()
-    const meant = all().filter(
+    const meant = own().filter(
       ({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)),
     )
     if (meant.length === 0) return 'unpaid'
@@ -107,7 +111,7 @@ export const openPayments = {
 
   /** Asks about all, and goes on until each has its answer. */
   async check(): Promise<void> {
-    const ends = await Promise.all(all().map(ask))
+    const ends = await Promise.all(own().map(ask))
     if (isWaiting || !ends.includes('unknown')) return
     isWaiting = true
     const again = () => {
@@ -137,11 +141,20 @@ function all(): OpenPayment[] {
   return [...payments, { action: last, reference, redeemed: 0, granted: false, since: 0 }]
 }
 
+/** Those of whoever is at the phone: the others wait for their people. */
+function own(): OpenPayment[] {
+  return all().filter(isOwn)
+}
+
+function isOwn({ user }: OpenPayment): boolean {
+  return !user || String(user) === String(userSession.getUserId())
+}
+
 async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const { action, since } = payment
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
-  if (!isRecord(result)) return 'unknown'
+  if (!isRecord(result) || !isOwn(payment)) return 'unknown'
   ofTab((store) => store.removeItem(tabKey))
   const isPaid = result.success === true && result.paypal_payment_success === true
   const isOver = isPaid || Date.now() - since > keptFor
@@ -178,8 +191,8 @@ function complete({ action, reference, paid, redeemed, granted }: OpenPayment): 
  * there is nothing left to pay.
  */
 function restoreBasket(): void {
-  const own = ofTab((store) => store.getItem(tabKey))
-  const payment = all().find(({ action, since }) => action === own || since === 0)
+  const left = ofTab((store) => store.getItem(tabKey))
+  const payment = own().find(({ action, since }) => action === left || since === 0)
   if (payment?.reference !== 'basket_paypalSuccess') return
   const basket = payment.paid ?? storedJson(basketKey)
   if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return

@@ -1,3 +1,5 @@
+export type { ShopBasketRow, ShopOptionGroup, ShopProductDetail } from '../core/areas/shop.ts'
+
 /** A department as the shop service sends it. */
 export interface ShopDepartment {
   Name: string
@@ -75,39 +77,3 @@ export interface OffersDocument {
   Record: OfferGroup[]
   Header?: { ListingBaseDir?: string | null } | null
 }
-
-/** Something that the customer chooses about a product, such as its size. */
-export interface ShopOptionGroup {
-  label: string
-  items: { name: string; price: string | number }[]
-  required?: unknown
-  /** The position of the chosen item. */
-  selected?: number
-}
-
-/** All that the shop service knows of a product, with the price of the row that led to it. */
-export interface ShopProductDetail {
-  SKU: string
-  Title: string
-  Price: string
-  RRP?: string | undefined
-  Quantity?: string | number | null | undefined
-  Size?: string | null | undefined
-  department_id?: string | number | null
-  Images?: string[] | null
-  ImageURL?: string | null
-  /** A badge over the pictures. */
-  OfferIconURL?: string | null
-  ProductCode?: string | null
-  LeadTime?: string | null
-  /** The id of a YouTube video. */
-  VideoURL?: string | null
-  HtmlDescription?: string | null
-  /** Empty: there is no limit. */
-  StockLevel?: string | number | null
-  options?: ShopOptionGroup[] | null
-  note: string
-}
-
-/** One unit in the basket: the product as it was when it was added, with its price and its options as `note`. */
-export type ShopBasketRow = ShopProductDetail

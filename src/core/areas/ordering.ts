@@ -1,7 +1,87 @@
-import type { CartItem, MenuItem, Offer, OrderType } from '../../ordering/types.ts'
 import type { Panel } from '../../screen/panel.ts'
 import type { OpenPanel } from '../state.ts'
 import type { AboutInfo } from '../types.ts'
+
+/** A dish of the menu, as the builder's services send it. */
+export interface MenuItem {
+  /** A number and its digits are the same item: compare with `isSameId`. */
+  id: string | number
+  /** May hold markup, and so may `description`. */
+  name: string
+  /** With the currency's decimals: "4.50". Without a number, as in "POA", the dish can't be ordered here. */
+  price: string
+  category: string
+  subcategory?: string | null
+  description?: string
+  /** An address, or "null" for none. */
+  image?: string
+  featured?: unknown
+  /** "1" when it can't be ordered now. */
+  out_of_stock?: string
+  /** "0" stands for every location. */
+  location_id?: string | number
+  options?: OptionList[]
+  jsonOptions?: Record<string, OptionGroup> | null
+}
+
+export interface Choice {
+  name: string
+  price: string | number
+}
+
+/** Of these choices one is taken. */
+export interface OptionList {
+  label: string
+  items: Choice[]
+}
+
+/** Of these choices several can be taken. */
+export interface OptionGroup {
+  choices: Choice[]
+  /** "fixed": `fixedValue` is charged once, whatever is chosen; else the choices' own prices. */
+  cost: string
+  fixedValue?: string | number
+  min?: string | number
+  max?: string | number
+}
+
+/** What was chosen of an option list. */
+export interface SelectedOption {
+  /** The label of the list. */
+  name: string
+  price: string
+  /** The name of the choice; empty when the choice was taken back. */
+  content: string
+}
+
+/** One choice taken of an option group. */
+export interface SelectedChoice {
+  /** Its position in the group. */
+  index: number
+  data: Choice
+}
+
+/** One unit in the cart: three portions of a dish are three equal lines. */
+export interface CartItem extends MenuItem {
+  /** The price of the unit with its options. */
+  ordered_price: string
+  /** The customer's own words; after a reorder the chosen options stand in front of them (`lineNote`). */
+  note: string
+  arraySelectedOptions?: SelectedOption[]
+  /** By the name of the group, in ascending order; groups without a choice are absent. */
+  arraySelectedGroupOptions?: Record<string, SelectedChoice[]>
+  /** How many lines are equal to this one, on the first of them. */
+  quantity?: number
+}
+
+export type OrderType = 'Home Delivery' | 'Collection'
+
+/** A reduction that the owner has set on the cart tab. */
+export interface Offer {
+  /** "percent" or "fixed". */
+  type: string
+  value: string | number
+}
 
 /** What the player's shared code knows of menu, cart and order times: variables, with their values before the start. */
 export const orderingState = {

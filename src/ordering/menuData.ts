@@ -28,7 +28,7 @@ export const menuData = {
     const credit = loyaltyIn(jsonOf(reply))
     if (credit !== null) calls.account_setLoyalty?.(Number(credit))
     if ((state.json_MenuInfo?.length ?? 0) > settings.Limit_MenuItem_OnePage) {
-      menuData.json_MenuCategory = menuData.GetCategoryInfo()
+      menuData.json_MenuCategory = menuData.categoriesOf()
     }
   },
 
@@ -74,10 +74,7 @@ export const menuData = {
    * The categories of a menu with their subcategories, in the order of their first items: those of the chosen location,
    * and always the very first.
    */
-  GetCategoryInfo(
-    keepPanels = false,
-    items: readonly MenuItem[] = state.json_MenuInfo ?? [],
-  ): MenuCategory[] {
+  categoriesOf(keepPanels = false, items: readonly MenuItem[] = state.json_MenuInfo ?? []): MenuCategory[] {
     const categories: MenuCategory[] = []
     const location = local.getItem('takeaway_locationID')
     for (const { category, subcategory, location_id } of items) {

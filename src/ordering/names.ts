@@ -1,7 +1,7 @@
 import { prices } from '../core/prices.ts'
 import { publish, publishModule } from '../core/publish.ts'
 import { cart } from './cart/cart.ts'
-import { __cart_formatTipsValue } from './cart/cartFooter.ts'
+import { formatTip } from './cart/cartFooter.ts'
 import { cartLines } from './cart/cartLines.ts'
 import { cartScreen } from './cart/cartScreen.ts'
 import { fulfilment } from './cart/fulfilment.ts'
@@ -45,28 +45,47 @@ const pad = (number: number) => prices.zeroPadding(number)
 
 /** What patches find of menu, cart, order times and checkout on the page. */
 export function publishNames(): void {
-  for (const record of [menuData, defaultLocation, lineIdentity, shipping, cartScreen]) publish(record)
-  for (const record of [orderTime, checkout, orderDocument, paymentMethods, paymentRoutes]) publish(record)
-  publish(cartLines, ['replaceLines', 'restoreCart', 'linesWithout'])
+  for (const record of [defaultLocation, lineIdentity, shipping, cartScreen]) publish(record)
+  for (const record of [orderTime, orderDocument, paymentMethods, paymentRoutes]) publish(record)
+  publish(menuData, [], { GetCategoryInfo: 'categoriesOf' })
+  publish(checkout, [], { _cart_showDateTimePickerForm_callback: 'timeChosen' })
+  publish(cartLines, ['replaceLines', 'restoreCart', 'linesWithout'], {
+    _cart_getNoStockItems: 'soldOut',
+    _cart_getItemsTitles: 'titlesOf',
+  })
   publish(lineNote, ['optionsPart', 'ownWords', 'join', 'tidy'])
-  publish(pricing, [
-    'itemsValue',
-    'appliedOffer',
-    'offerAmount',
-    'collectionDiscount',
-    'charges',
-    'serviceCharge',
-    'tip',
-    'usedLoyalty',
-  ])
-  publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'askForTableNumber'])
+  publish(
+    pricing,
+    [
+      'itemsValue',
+      'appliedOffer',
+      'offerAmount',
+      'collectionDiscount',
+      'charges',
+      'serviceCharge',
+      'tip',
+      'usedLoyalty',
+    ],
+    { _cart_canRedeemFirstOrderOffer: 'canUseFirstOffer', __cart_getAllowTips: 'takesTips' },
+  )
+  publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'requireTableNumber'], {
+    __cart_getAllFulfilmentTypes: 'types',
+    __cart_getFulfilmentTypesEnabled: 'enabledTypes',
+    __cart_getFulfilmentTypesEnabled_legacy: 'enabledByTabs',
+    __cart_isTableServiceEnabled: 'hasTableService',
+    __cart_getFulfilmentOptions: 'options',
+    __cart_isTableServiceAsapOnly: 'isTableServiceAtOnce',
+    __cart_isTableServiceNumberAlphanumeric: 'hasLettersInTableNumber',
+    __cart_setFulfilmentType: 'select',
+    __cart_checkout_selectTableNumber: 'askForTableNumber',
+  })
   publish(customer, ['contact', 'isComplete'])
-  publish(deliveryArea, ['askForAddress'])
+  publish(deliveryArea, ['askForAddress'], { __cart_validateUserDeliveryArea: 'check' })
   publish(sending, ['finishOrder'])
   publish(thankYou)
   publish({
     pad,
-    __cart_formatTipsValue,
+    __cart_formatTipsValue: formatTip,
     redrawCart,
     // The marks in the menu and the note of the empty cart follow the lines.
     markAddedItem: redrawCart,

@@ -108,11 +108,11 @@ test('categories are those of the chosen location, and always the first', () => 
     { category: 'Tea', cls: 'even_row', subcategory: null },
     { category: 'Cake', cls: 'odd_row', subcategory: null },
   ]
-  expect(menuData.GetCategoryInfo(true, items)).toEqual(expected)
+  expect(menuData.categoriesOf(true, items)).toEqual(expected)
   expect(state.sub_menu_panel).toEqual({ Soup: panel, Hidden: panel, Tea: panel })
-  menuData.GetCategoryInfo(false, items)
+  menuData.categoriesOf(false, items)
   expect(state.sub_menu_panel).toEqual({ Soup: panel })
-  expect(menuData.GetCategoryInfo(false, [])).toEqual([])
+  expect(menuData.categoriesOf(false, [])).toEqual([])
 })
 
 test('the start waits for the menu and its loyalty terms', async () => {

@@ -16,18 +16,14 @@ const priceText = (amount: number | string) => prices.formatPriceWithSymbol(amou
 /** What the order costs, between the boxes for a tip and for a note. */
 export function cartFooter(): TemplateResult {
   return html`
-    ${
-      pricing.__cart_getAllowTips()
-        ? inputBox('takeawayTips', __cart_formatTipsValue(cart.tip), askForTip)
-        : nothing
-    }
+    ${pricing.takesTips() ? inputBox('takeawayTips', formatTip(cart.tip), askForTip) : nothing}
     <div class="cart_list_footer">${priceLines()}</div>
     ${inputBox('takeawayNote', cart.note || label('add note to order'), askForNote)}
   `
 }
 
 /** "£4.50 Tip", or the invitation to give one. */
-export function __cart_formatTipsValue(tip: number | string): string {
+export function formatTip(tip: number | string): string {
   const amount = readAmount(tip) ?? 0
   return amount > 0 ? `${priceText(amount)} ${label('tip')}` : label('add a tip')
 }

@@ -134,11 +134,11 @@ export const cartLines = {
     return String(cart.lines.length - cartLines.isItemAdded('shipping'))
   },
 
-  _cart_getNoStockItems(): CartItem[] {
+  soldOut(): CartItem[] {
     return cartLines.getItemsWithQuantities(cart.lines).filter(isSoldOut)
   },
 
-  _cart_getItemsTitles(lines: readonly CartItem[]): string {
+  titlesOf(lines: readonly CartItem[]): string {
     return lines
       .filter(isSoldOut)
       .map(({ name }) => name)

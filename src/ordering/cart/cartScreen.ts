@@ -71,7 +71,7 @@ function takeOffers(tab: Tab | undefined): void {
   const hasOrdered = local.getItem('prev_orders') !== null
   const first = readOffer(tab?.first_offer)
   if (first && hasOrdered) local.keep('first_offer_redeemed', true)
-  state.__first_offer = pricing._cart_canRedeemFirstOrderOffer() && first
+  state.__first_offer = pricing.canUseFirstOffer() && first
 }
 
 function readOffer(text: unknown): Offer | false {
@@ -119,7 +119,7 @@ function cartContent(): TemplateResult {
 }
 
 function controlBar(): TemplateResult {
-  const { collection, delivery, tableservice } = fulfilment.__cart_getFulfilmentTypesEnabled()
+  const { collection, delivery, tableservice } = fulfilment.enabledTypes()
   return html`
     <div class="cart_summary">
       ${

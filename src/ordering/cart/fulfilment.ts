@@ -30,56 +30,56 @@ const button = localiseText.from('tab-takeaway|button', { case: 'title' })
 /** How an order reaches its customer: delivered, collected, or served at a table. */
 export const fulfilment = {
   /** The first enabled one is the usual choice. */
-  __cart_getAllFulfilmentTypes(): FulfilmentType[] {
+  types(): FulfilmentType[] {
     return ['delivery', 'collection', 'tableservice']
   },
 
-  __cart_getFulfilmentTypesEnabled(): EnabledTypes {
+  enabledTypes(): EnabledTypes {
     const given = state.json_AboutInfo?.ordering_fulfilment_types
-    if (!given) return fulfilment.__cart_getFulfilmentTypesEnabled_legacy()
+    if (!given) return fulfilment.enabledByTabs()
     const has = (type: FulfilmentType) => (Number(given) & bits[type]) !== 0
     return { collection: has('collection'), delivery: has('delivery'), tableservice: has('tableservice') }
   },
 
   /** By the settings of businesses that have never chosen their types. */
-  __cart_getFulfilmentTypesEnabled_legacy(): EnabledTypes {
+  enabledByTabs(): EnabledTypes {
     const { delivery_only, collection_only } = state.json_AboutInfo ?? {}
     const isOnly = { delivery: delivery_only === 'true', collection: collection_only === 'true' }
     const isLimited = isOnly.delivery || isOnly.collection
     return {
       collection: !isLimited || isOnly.collection,
       delivery: !isLimited || isOnly.delivery,
-      tableservice: fulfilment.__cart_isTableServiceEnabled(),
+      tableservice: fulfilment.hasTableService(),
     }
   },
 
-  __cart_isTableServiceEnabled(): boolean {
+  hasTableService(): boolean {
     const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'cart')
     return Boolean(Number(tab?.opt_tableservice))
   },
 
-  __cart_getFulfilmentOptions(): Record<string, unknown> | null {
+  options(): Record<string, unknown> | null {
     return (state.json_AboutInfo?.ordering_fulfilment_options as Record<string, unknown> | undefined) ?? null
   },
 
-  __cart_isTableServiceAsapOnly(): boolean {
-    return Boolean(fulfilment.__cart_getFulfilmentOptions()?.tableservice_is_asap_only)
+  isTableServiceAtOnce(): boolean {
+    return Boolean(fulfilment.options()?.tableservice_is_asap_only)
   },
 
-  __cart_isTableServiceNumberAlphanumeric(): boolean {
-    return Boolean(fulfilment.__cart_getFulfilmentOptions()?.tableservice_is_table_number_alphanumeric)
+  hasLettersInTableNumber(): boolean {
+    return Boolean(fulfilment.options()?.tableservice_is_table_number_alphanumeric)
   },
 
-  __cart_setFulfilmentType(type: FulfilmentType): void {
+  select(type: FulfilmentType): void {
     local.keep('takeaway_selectedFulfilmentType', type)
     cart.fulfilment = type
   },
 
   /** The customer's choice while the business offers it, else the first that it does offer. */
   selected(): FulfilmentType | undefined {
-    const enabled = fulfilment.__cart_getFulfilmentTypesEnabled()
+    const enabled = fulfilment.enabledTypes()
     if (cart.fulfilment && enabled[cart.fulfilment]) return cart.fulfilment
-    const usual = fulfilment.__cart_getAllFulfilmentTypes().find((type) => enabled[type])
+    const usual = fulfilment.types().find((type) => enabled[type])
     if (usual) cart.fulfilment = usual
     return usual
   },
@@ -96,7 +96,7 @@ export const fulfilment = {
 
   /** Asks how the customer wants the order, if there is a choice. */
   show_delivery_mode(): void {
-    const enabled = fulfilment.__cart_getFulfilmentTypesEnabled()
+    const enabled = fulfilment.enabledTypes()
     const types = (['tableservice', 'collection', 'delivery'] as const).filter((type) => enabled[type])
     const [only] = types
     if (only && types.length === 1) {
@@ -118,7 +118,7 @@ export const fulfilment = {
       if (deliveryUnable) cart.orderType = undefined
       return
     }
-    fulfilment.__cart_setFulfilmentType(ref as FulfilmentType)
+    fulfilment.select(ref as FulfilmentType)
     cart.isForTable = false
     if (!debounce.shouldPrevent('cart_fulfilment', { debounceMs: 1000 })) {
       fulfilment.selectDeliveryTypeOptions()
@@ -134,19 +134,19 @@ export const fulfilment = {
     }
     fulfilment.applyToOrder()
     // The sheet with the types is still about to close.
-    if (cart.isForTable) setTimeout(() => fulfilment.__cart_checkout_selectTableNumber())
+    if (cart.isForTable) setTimeout(() => fulfilment.askForTableNumber())
   },
 
-  __cart_checkout_selectTableNumber(): void {
+  askForTableNumber(): void {
     cart.tableNumber = null
     cart.changed()
     alerts.modalInput({
       label: label('table number'),
-      xtype: fulfilment.__cart_isTableServiceNumberAlphanumeric() ? 'textfield' : 'numberfield',
+      xtype: fulfilment.hasLettersInTableNumber() ? 'textfield' : 'numberfield',
       callback: (form, field) => {
         const number = String(field.getValue() ?? '').trim()
         if (!number) {
-          fulfilment.askForTableNumber()
+          fulfilment.requireTableNumber()
           return
         }
         cart.tableNumber = number
@@ -156,7 +156,7 @@ export const fulfilment = {
     })
   },
 
-  askForTableNumber(): void {
+  requireTableNumber(): void {
     toast.af_notify({ text: `${label('table number')} is required.` })
   },
 }

@@ -41,13 +41,11 @@ export const pricing = {
   /** The better one of the cart's offer and that for a first order; of two equal ones the latter. */
   appliedOffer(): AppliedOffer | undefined {
     const special = offered('special_offer', cart.specialOffer)
-    const first = pricing._cart_canRedeemFirstOrderOffer()
-      ? offered('first_offer', state.__first_offer)
-      : undefined
+    const first = pricing.canUseFirstOffer() ? offered('first_offer', state.__first_offer) : undefined
     return special && (!first || Number(special.value) > Number(first.value)) ? special : first
   },
 
-  _cart_canRedeemFirstOrderOffer(): boolean {
+  canUseFirstOffer(): boolean {
     return local.getItem('first_offer_redeemed') === null && local.getItem('prev_orders') === null
   },
 
@@ -145,14 +143,14 @@ export const pricing = {
   },
 
   /** 1 when customers may give a tip. */
-  __cart_getAllowTips(): unknown {
+  takesTips(): unknown {
     const allowed = state.json_AboutInfo?.allow_tips
     return allowed && Number(allowed) !== 0 ? allowed : 0
   },
 
   /** 0 where tips are not allowed. */
   tip(): number {
-    return pricing.__cart_getAllowTips() ? Math.max(0, inCents(readAmount(cart.tip) ?? 0)) : 0
+    return pricing.takesTips() ? Math.max(0, inCents(readAmount(cart.tip) ?? 0)) : 0
   },
 
   /** The part of the redeemed loyalty that this cart can use up. */

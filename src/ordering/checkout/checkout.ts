@@ -40,10 +40,10 @@ export const checkout = {
     if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
     const shown = pricing.getTotaltoPay('Home Delivery')
     const { changes } = person
-    if ((await deliveryArea.__cart_validateUserDeliveryArea({ isCheckout: true })) !== true) return
+    if ((await deliveryArea.check({ isCheckout: true })) !== true) return
     fulfilment.applyToOrder()
     if (cart.isForTable && !cart.tableNumber) {
-      fulfilment.askForTableNumber()
+      fulfilment.requireTableNumber()
       fulfilment.show_delivery_mode()
       return
     }
@@ -62,21 +62,20 @@ export const checkout = {
   /** Asks for when the order is wanted. */
   showDateTimePickerForm(): void {
     if (debounce.shouldPrevent('cart_order_time', { debounceMs: 900 })) return
-    if (cart.isForTable && fulfilment.__cart_isTableServiceAsapOnly()) {
-      checkout._cart_showDateTimePickerForm_callback({ ref: 'asap' })
+    if (cart.isForTable && fulfilment.isTableServiceAtOnce()) {
+      checkout.timeChosen({ ref: 'asap' })
       return
     }
     const { changes } = person
     void orderingTimes.showTimeslotPicker({
       title: 'Choose Order Time',
       orderFulfilmentType: cart.orderType === 'Collection' ? 'collection' : 'delivery',
-      callback: (choice) =>
-        changes === person.changes ? checkout._cart_showDateTimePickerForm_callback(choice) : undefined,
+      callback: (choice) => (changes === person.changes ? checkout.timeChosen(choice) : undefined),
     })
   },
 
   /** False keeps the picker open: the time has been taken by others. */
-  _cart_showDateTimePickerForm_callback({ ref, timeslot }: TimeChoice): false | undefined {
+  timeChosen({ ref, timeslot }: TimeChoice): false | undefined {
     if (ref === 'cancel' || (ref !== 'asap' && !timeslot)) return undefined
     if (timeslot?.isUnavailable) return false
     cart.timeslot = timeslot ?? 'asap'
@@ -129,13 +128,13 @@ function isWorthSending(): boolean {
 }
 
 function isInStock(): boolean {
-  const soldOut = cartLines._cart_getNoStockItems()
+  const soldOut = cartLines.soldOut()
   if (soldOut.length === 0) return true
   const intro = text('alert-cart-out-of-stock|text|sorry, the following items are currently out of stock:')
   const advice = text('alert-cart-out-of-stock|text|please replace them to complete your order.')
   alerts.alert(
     title('alert-cart-out-of-stock|title|out of stock'),
-    `${intro}<br><br>${cartLines._cart_getItemsTitles(soldOut)}.<br><br>${advice}`,
+    `${intro}<br><br>${cartLines.titlesOf(soldOut)}.<br><br>${advice}`,
   )
   return false
 }

@@ -80,7 +80,7 @@ export const deliveryArea = {
    * Whether the business delivers to the customer's address; true for orders that are not delivered, null when it can't be
    * found out. The customer is told. At a checkout that goes on to payment if the customer would rather collect.
    */
-  async __cart_validateUserDeliveryArea({ isCheckout = false } = {}): Promise<boolean | null> {
+  async check({ isCheckout = false } = {}): Promise<boolean | null> {
     if (cart.fulfilment !== 'delivery') return true
     const known = cart.deliveryArea
     cart.deliveryArea = null
@@ -155,7 +155,7 @@ function useCurrent(): Promise<void> {
 
 async function useAddress(address: Address | null, area: DeliveryArea | null): Promise<void> {
   former = { address, area: area && { ...area } }
-  if ((await deliveryArea.__cart_validateUserDeliveryArea()) !== true) return
+  if ((await deliveryArea.check()) !== true) return
   fulfilment.applyToOrder()
   cart.changed()
 }
@@ -169,7 +169,7 @@ function tellUnchecked(): void {
 }
 
 function offerCollection(isCheckout: boolean): void {
-  const { collection } = fulfilment.__cart_getFulfilmentTypesEnabled()
+  const { collection } = fulfilment.enabledTypes()
   new alerts.MessageBox({
     title: localiseText.getText(`${refusal}|title|unable to deliver`, { case: 'title' }),
     message: localiseText.getText(`${refusal}|text|your address is outside of our current delivery range`, {

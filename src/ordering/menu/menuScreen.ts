@@ -57,7 +57,7 @@ function allItems(tab: Tab | undefined): MenuList<MenuItem> {
 
 function categories(tab: Tab | undefined): MenuList<MenuCategory> {
   const rows = (location: string | undefined) =>
-    (menuData.json_MenuCategory = menuData.GetCategoryInfo(false, menuItems.at(location)))
+    (menuData.json_MenuCategory = menuData.categoriesOf(false, menuItems.at(location)))
   const open = (category: MenuCategory) => openCategory(category, tab)
   return menuList(
     tab,
@@ -76,7 +76,7 @@ function openCategory({ category, subcategory }: MenuCategory, tab: Tab | undefi
 
 function subcategories(category: string, tab: Tab | undefined): MenuList<Subcategory> {
   const rows = (location: string | undefined) =>
-    menuData.GetCategoryInfo(true, menuItems.at(location)).find((one) => one.category === category)
+    menuData.categoriesOf(true, menuItems.at(location)).find((one) => one.category === category)
       ?.subcategory ?? []
   const open = ({ subcategory }: Subcategory) => {
     Analytics.trackMenuCategoryView(subcategory || category)

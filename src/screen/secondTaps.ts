@@ -30,6 +30,15 @@ window.addEventListener(
   { capture: true },
 )
 
+// The press that a browser makes of a touch can hit what has only just come, and sliders and lists act upon it.
+window.addEventListener(
+  'mousedown',
+  (event) => {
+    if (isStray(event, event)) swallow(event)
+  },
+  { capture: true },
+)
+
 /** What takes taps has changed: something has opened, closed or moved. */
 export function noteChange(): void {
   if (hasChanged) return

@@ -7,8 +7,6 @@ export default defineConfig({
     include: ['**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 30_000,
-    // On a busy machine a tap can come before the last movement has ended. What is broken fails twice.
-    retry: 1,
     // A busy machine takes its time.
     expect: { poll: { timeout: 15_000 } },
     // Every file has a browser of its own.

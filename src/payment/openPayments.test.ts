@@ -111,7 +111,8 @@ test('a payment waits for the person who has begun it, also when the answer is o
   const late = openPayments.check()
   user(2)
   await late
-  expect(await openPayments.settle(once)).toBe('unpaid')
+  // The other one finds the same dishes in the cart, and is asked.
+  expect(await openPayments.settle(once)).toBe('unknown')
   expect(done).toEqual([])
   user(1)
   expect(await openPayments.settle(once)).toBe('paid')

@@ -95,9 +95,10 @@ export const openPayments = {
   /** Asks about those for the same. One that was made is complete then. */
   async settle({ key, content }: Once): Promise<PaymentEnd> {
     const parts = [content].flat()
-    const meant = own().filter(
-      ({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)),
-    )
+    // A cart stays for whoever comes next, who may be about to pay again what somebody else has paid.
+    const meant = all()
+      .filter((one) => isOwn(one) || Date.now() - one.since < keptFor)
+      .filter(({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)))
     if (meant.length === 0) return 'unpaid'
     const ends = await whileMasked(Promise.all(meant.map(ask)), { msg: 'Checking your payment' })
     return ends.find((end) => end === 'paid') ?? ends.find((end) => end === 'unknown') ?? 'unpaid'
@@ -152,6 +153,8 @@ function isOwn({ user }: OpenPayment): boolean {
 
 async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const { action, since } = payment
+  // Its own person completes it.
+  if (!isOwn(payment)) return 'unknown'
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
   if (!isRecord(result) || !isOwn(payment)) return 'unknown'

@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { prices } from '../core/prices.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -22,18 +23,27 @@ export const checkout = {
       alerts.alert('Basket is empty', 'Please add at least one item to the basket.')
       return
     }
-    const order = (await isInStock()) && (await sendOrder())
+    if (!(await isInStock())) return
+    const { changes } = person
+    const fee = basketPrices.shippingFee()
+    const order = await sendOrder()
     if (!order) return
+    /** An earlier payment, a late delivery fee or another window may have changed what the order says. */
+    const isStillWanted = () => {
+      const isSame = state.json_ProductAdded_forShopping === ordered && fee === basketPrices.shippingFee()
+      if (isSame && changes === person.changes) return true
+      alerts.alert('Your Order Has Changed', 'Please check your basket before you pay.')
+      return false
+    }
+    if (!isStillWanted()) return
     new payment.PrepareCheckout({
       callingModule: 'basket',
       orderType: 'Home Delivery',
       paymentMethods: paymentMethods.getBasketPaymentMethods(),
       gateway: paymentMethods.basket_payment_gateway,
       successFn(method) {
-        // An earlier payment that was still being checked may have changed it under the open page.
-        if (state.json_ProductAdded_forShopping !== ordered) {
-          alerts.alert('Your Order Has Changed', 'Please check your basket before you pay.')
-        } else if (method.ref === 'paypal') void checkout.pay_paypal_for_shopping(order)
+        if (!isStillWanted()) return
+        if (method.ref === 'paypal') void checkout.pay_paypal_for_shopping(order)
         else checkout.pay_gateway_for_shopping(order, method)
       },
     }).init()

@@ -109,8 +109,16 @@ export const cartLines = {
   /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
   followOtherWindows(): void {
     window.addEventListener('storage', ({ key }) => {
-      if (key === local._storageKey(storeKey)) whenFree(takeStored)
+      if (key !== local._storageKey(storeKey)) return
+      isBehind = true
+      whenFree(() => cartLines.catchUp())
     })
+  },
+
+  /** Takes over what another window has done while this one was busy. */
+  catchUp(): void {
+    if (isBehind) takeStored()
+    isBehind = false
   },
 
   /** Empties the cart; what is stored of it stays. */
@@ -145,6 +153,9 @@ export const cartLines = {
       .join(', ')
   },
 }
+
+/** Another window has changed the cart, and this one has not taken it over yet. */
+let isBehind = false
 
 function takeStored(): void {
   const lines = storedJson(storeKey)

@@ -5,6 +5,7 @@ import { storedJson } from '../../core/storedJson.ts'
 import { payment } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
+import { alerts } from '../../ui/alerts.ts'
 import { cart } from '../cart/cart.ts'
 import type { CartItem } from '../types.ts'
 import { customer } from './customer.ts'
@@ -52,4 +53,36 @@ test('an order that is refused before its payment says why', async () => {
   vi.stubGlobal('fetch', () => Promise.resolve(Response.json(refusal)))
   expect(await sending.sendOrderInfo(2)).toBe(false)
   expect(shown).toHaveBeenCalledExactlyOnceWith('/no.png', 'Kitchen closed')
+})
+
+const changes: [what: string, change: () => void][] = [
+  ['the cart', () => (cart.lines = [line('1'), line('2')])],
+  ['the customer', () => userSession.setSession({ userId: 43, userAccessToken: 'a' })],
+]
+test.each(changes)('no payment opens when another window has changed %s meanwhile', async (_, change) => {
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const checkout = vi.spyOn(payment.Checkout, 'checkoutWithPurchaseData').mockReturnValue({} as never)
+  vi.spyOn(customer, 'cart_get_user_address').mockResolvedValue({ address1: '1 High St' })
+  vi.spyOn(userSession, 'refreshAccessToken').mockResolvedValue(true)
+  userSession.setSession({ userId: 42, userAccessToken: 'a' })
+  cart.lines = [line('1')]
+  vi.spyOn(sending, 'sendOrderInfo').mockImplementation(async () => {
+    await Promise.resolve()
+    change()
+    return 5
+  })
+  expect(await paymentRoutes.cart_pay_gateway({ ref: 'gateway', title: 'Card' })).toBe(false)
+  expect(checkout).not.toHaveBeenCalled()
+  expect(told.mock.lastCall?.[0]).toBe('Your Order Has Changed')
+})
+
+test('a served order takes its own dishes along, not what has come into the cart meanwhile', async () => {
+  vi.spyOn(thankYou, 'showThankPanel').mockReturnValue()
+  cart.lines = [line('1')]
+  vi.stubGlobal('fetch', () => {
+    cart.lines = [line('1'), line('2')]
+    return Promise.resolve(Response.json([{ order_status: 'success', order_id: 5 }]))
+  })
+  expect(await sending.sendOrderInfo(0, true, true)).toBe(5)
+  expect(cart.lines.map(({ id }) => id)).toEqual(['2'])
 })

@@ -1,5 +1,6 @@
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
+import { person } from '../../core/person.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
@@ -26,8 +27,9 @@ export const paymentRoutes = {
   > {
     const address = await whileMasked(customer.cart_get_user_address())
     if (!isUsable(address)) return refuseAddress(address)
+    const isStillWanted = watchOrder()
     const order = await sending.sendOrderInfo(2)
-    if (!order) return false
+    if (!order || !isStillWanted()) return false
     const paid = cart.lines
     const location_id = local.getItem('takeaway_paypal_locationID')
     await paypal.AF_paypal({
@@ -47,12 +49,14 @@ export const paymentRoutes = {
   },
 
   async cart_pay_gateway(method: PaymentMethod): Promise<false | void> {
+    const isStillWanted = watchOrder()
     const order = await sending.sendOrderInfo(2)
     if (!order) return false
     // The checkout page opens with it.
     await whileMasked(userSession.refreshAccessToken())
     const gateway = paymentMethods.getAccountPaymentGateway()
     const address = await whileMasked(customer.cart_get_user_address())
+    if (!isStillWanted()) return false
     if (!isUsable(address)) return refuseAddress(false)
     const paid = cart.lines
     payment.Checkout.checkoutWithPurchaseData({
@@ -78,6 +82,17 @@ export const paymentRoutes = {
     state.cachedButtonSelected = 1
     navigate.changeToTab(null, 'account')
   },
+}
+
+/** Tells later whether the cart and its customer are the same as now: another window may have changed either. */
+function watchOrder(): () => boolean {
+  const { changes } = person
+  const content = String(thisOrder().content)
+  return () => {
+    if (changes === person.changes && content === String(thisOrder().content)) return true
+    alerts.alert('Your Order Has Changed', 'Please check your cart before you pay.')
+    return false
+  }
 }
 
 function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress {

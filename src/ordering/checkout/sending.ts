@@ -56,6 +56,7 @@ export const sending = {
       alerts.alert('Closed', stringTools.escapeHtml(closure.reason))
       return false
     }
+    const ordered = cart.lines
     const order = orderDocument.createOrderInfo()
     // Only an order to be served now comes to something by itself.
     const once = { ...thisOrder(), isHarmless: status !== 0 }
@@ -76,7 +77,7 @@ export const sending = {
       alerts.alertConnectionError(109)
       return false
     }
-    takeResult(answer, clearCart)
+    takeResult(answer, clearCart ? ordered : undefined)
     const id = (answer.order_id as OrderId | undefined) || false
     // Nothing else tells why there is no payment.
     const isRefused = status === 2 && !id
@@ -106,6 +107,7 @@ export const sending = {
   /** What was ordered is among the past orders now. The cart keeps what has come into it since. */
   finishOrder(ordered: readonly CartItem[] = cart.lines): void {
     orderHistory.saveOrderInLocal(ordered)
+    cartLines.catchUp()
     const left = cartLines.linesWithout(ordered)
     if (left.length > 0) {
       cartLines.replaceLines(left)
@@ -138,13 +140,14 @@ export function endFirstOffer(): void {
   state.__offer = false
 }
 
-function takeResult(answer: Record<string, unknown>, clearCart: boolean): void {
+/** The dishes that were served leave the cart. */
+function takeResult(answer: Record<string, unknown>, served?: readonly CartItem[]): void {
   // These are paid outside the app: nothing later settles the credit.
   const isSettledNow = cart.paymentType === 'cash' || cart.paymentType === 'phone'
   if (answer.order_status === 'success') {
     if (isSettledNow) sending.updateTakeawayLoyaltyCredit()
     cart.timeslot = null
-    if (clearCart) sending.finishOrder()
+    if (served) sending.finishOrder(served)
   }
   const balance = parseFloat(String(answer.loyalty_available))
   state.addToLoyalty = balance >= 0 && balance

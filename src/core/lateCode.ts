@@ -1,5 +1,5 @@
 import { patience } from './request.ts'
-import { wait } from './wait.ts'
+import { tooLate } from './tooLate.ts'
 
 /**
  * The build puts this in the place of every `import()`. Most browsers remember for the page's life that an import has
@@ -16,7 +16,7 @@ export async function loadLateCode<T>(
     lateCode.needsReload = true
     throw error
   })
-  return Promise.race([imported, silence()])
+  return Promise.race([imported, tooLate('A file')])
 }
 
 export const lateCode = {
@@ -85,13 +85,8 @@ function addSheet(address: string): Promise<void> {
   link.crossOrigin = ''
   link.href = address
   document.head.append(link)
-  return Promise.race([loaded, silence()]).catch((error: unknown) => {
+  return Promise.race([loaded, tooLate('A file')]).catch((error: unknown) => {
     link.remove()
     throw error
   })
-}
-
-async function silence(): Promise<never> {
-  await wait(patience)
-  throw new Error('A file did not come in time')
 }

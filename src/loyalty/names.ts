@@ -40,13 +40,11 @@ export function publishNames(): void {
 
 /** The objects in which patches look for the functions of loyalty tabs. */
 function publishHelpers(): void {
-  const [LOYALTY_REPOSITORY, FormatHelper, HtmlHelper, SecurityHelper, SocialShareHelper] = [
-    {},
-    {},
-    {},
-    {},
-    {},
-  ]
+  const LOYALTY_REPOSITORY = {}
+  const FormatHelper = {}
+  const HtmlHelper = {}
+  const SecurityHelper = {}
+  const SocialShareHelper = {}
   moveMembers(loyaltyStore, LOYALTY_REPOSITORY, {
     SaveGlobal: 'saveAll',
     GetAllGlobal: 'all',

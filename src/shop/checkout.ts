@@ -1,11 +1,10 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { person } from '../core/person.ts'
 import { prices } from '../core/prices.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { payment, paypal, type PaymentMethod, type PaypalItem } from '../payment/index.ts'
+import { payment, paypal, watchOrder, type PaymentMethod, type PaypalItem } from '../payment/index.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import type { Once } from '../ui/unanswered.ts'
@@ -24,18 +23,13 @@ export const checkout = {
       return
     }
     if (!(await isInStock())) return
-    const { changes } = person
     const fee = basketPrices.shippingFee()
+    const isStillWanted = watchOrder(
+      'basket',
+      () => state.json_ProductAdded_forShopping === ordered && fee === basketPrices.shippingFee(),
+    )
     const order = await sendOrder()
-    if (!order) return
-    /** An earlier payment, a late delivery fee or another window may have changed what the order says. */
-    const isStillWanted = () => {
-      const isSame = state.json_ProductAdded_forShopping === ordered && fee === basketPrices.shippingFee()
-      if (isSame && changes === person.changes) return true
-      alerts.alert('Your Order Has Changed', 'Please check your basket before you pay.')
-      return false
-    }
-    if (!isStillWanted()) return
+    if (!order || !isStillWanted()) return
     new payment.PrepareCheckout({
       callingModule: 'basket',
       orderType: 'Home Delivery',

@@ -1,12 +1,12 @@
 import { isRecord } from '../core/isRecord.ts'
 import { Local } from '../core/local.ts'
-import { jsonOf, patience, request } from '../core/request.ts'
+import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { tooLate } from '../core/tooLate.ts'
 import { version } from '../core/version.ts'
-import { wait } from '../core/wait.ts'
 
 /** A correction of the player's code that the builder publishes between releases. */
 interface PatchDocument extends Range {
@@ -201,13 +201,9 @@ async function isSigned({ name, js, run_at, from, to, signature }: PatchDocument
 }
 
 /** A start doesn't wait for a silent line longer than for everything else. */
-async function fetchVerifier() {
-  const left = startLimit.left()
-  const tooLate = async () => {
-    await wait(left ?? patience)
-    throw new Error('The code that checks signatures did not come in time')
-  }
-  return Promise.race([import('@noble/curves/ed25519.js'), tooLate()])
+function fetchVerifier() {
+  const late = tooLate('The code that checks signatures', startLimit.left())
+  return Promise.race([import('@noble/curves/ed25519.js'), late])
 }
 
 function bytes(hex: string): Uint8Array {

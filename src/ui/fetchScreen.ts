@@ -1,6 +1,5 @@
 import { lateCode } from '../core/lateCode.ts'
-import { patience } from '../core/request.ts'
-import { wait } from '../core/wait.ts'
+import { tooLate } from '../core/tooLate.ts'
 import type { TemplateResult } from 'lit-html'
 import { messageBox } from '../screen/messageBox.ts'
 import { alerts } from './alerts.ts'
@@ -16,7 +15,7 @@ import { whileMasked } from './whileMasked.ts'
  */
 export async function fetchScreen<T>(code: Promise<T>): Promise<T | undefined> {
   try {
-    return await whileMasked(Promise.race([code, tooLate()]))
+    return await whileMasked(Promise.race([code, tooLate('The code')]))
   } catch (error) {
     console.warn('A screen could not be loaded', error)
     tellOfMissingCode()
@@ -41,11 +40,6 @@ export async function fetchPart<T>(load: () => Promise<T>, show: (view: Template
     part = await fetchScreen(load())
   }
   return part
-}
-
-async function tooLate(): Promise<never> {
-  await wait(patience)
-  throw new Error('The code did not come in time')
 }
 
 /** Says that code could not be had. Where trying again is no use, the page loads anew and comes back to the same tab. */

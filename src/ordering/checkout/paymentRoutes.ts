@@ -1,9 +1,8 @@
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
-import { person } from '../../core/person.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
-import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
+import { payment, paypal, watchOrder, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -27,7 +26,7 @@ export const paymentRoutes = {
   > {
     const address = await whileMasked(customer.cart_get_user_address())
     if (!isUsable(address)) return refuseAddress(address)
-    const isStillWanted = watchOrder()
+    const isStillWanted = watchCart()
     const order = await sending.sendOrderInfo(2)
     if (!order || !isStillWanted()) return false
     const paid = cart.lines
@@ -49,7 +48,7 @@ export const paymentRoutes = {
   },
 
   async cart_pay_gateway(method: PaymentMethod): Promise<false | void> {
-    const isStillWanted = watchOrder()
+    const isStillWanted = watchCart()
     const order = await sending.sendOrderInfo(2)
     if (!order) return false
     // The checkout page opens with it.
@@ -84,15 +83,9 @@ export const paymentRoutes = {
   },
 }
 
-/** Tells later whether the cart and its customer are the same as now: another window may have changed either. */
-function watchOrder(): () => boolean {
-  const { changes } = person
+function watchCart(): () => boolean {
   const content = String(thisOrder().content)
-  return () => {
-    if (changes === person.changes && content === String(thisOrder().content)) return true
-    alerts.alert('Your Order Has Changed', 'Please check your cart before you pay.')
-    return false
-  }
+  return watchOrder('cart', () => content === String(thisOrder().content))
 }
 
 function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress {

@@ -32,13 +32,14 @@ export function installPackages() {
   if (existsSync(installed)) utimesSync(installed, new Date(), new Date())
 }
 
+/** Chromium without windows starts a page with a quarter of the work. */
+const browsers = ['chromium-headless-shell', 'chromium', 'chromium-browser']
+
 /** The browser for the tests: PLAYER_BROWSER, else Chromium on the PATH. */
 export function findBrowser() {
   if (process.env.PLAYER_BROWSER) return process.env.PLAYER_BROWSER
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return ['chromium', 'chromium-browser']
-    .flatMap((name) => folders.map((folder) => join(folder, name)))
-    .find(isProgram)
+  return browsers.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram)
 }
 
 /** Finds the browser or installs it; ends the process when neither works. */
@@ -59,7 +60,8 @@ export function installBrowser() {
   if (mayInstall) {
     console.log('Installing Chromium for the browser tests …')
     apt('update')
-    apt('install', '-y', '--no-install-recommends', 'chromium')
+    const install = (name) => apt('install', '-y', '--no-install-recommends', name).status === 0
+    if (!install(browsers[0])) install(browsers[1])
   }
   const installed = findBrowser()
   if (installed) return installed

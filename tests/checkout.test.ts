@@ -196,6 +196,8 @@ test('an order that is being paid closes when another customer has logged in els
   await comes(43)
   await page.locator('.timeslot_item').first().waitFor({ state: 'hidden' })
   await comes(41)
+  // One order may be begun in this time.
+  await page.waitForTimeout(1000)
   await tap(page, 'Checkout')
   await chooseTime(page)
   await comes(43)

@@ -45,7 +45,7 @@ export class AboutWidget extends TabScreen {
     this.buttons = [{ xtype: 'spacer' }, button.createPreferencesConfig()]
   }
 
-  override _mainPanel(): PanelConfig {
+  override body(): PanelConfig {
     const info = business()
     const { about_background: ground = '' } = info
     const isColour = ground.startsWith('#')
@@ -93,17 +93,17 @@ export class AboutWidget extends TabScreen {
     }
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     if (this.isMainTab) return
     setTimeout(() => browser.close({ close_animation: 'slide_left', animation_speed: 400 }), 200)
   }
 
-  override _event_hide(): void {
+  override goBack(): void {
     if (browser.returnToBrowser !== false && browser.returnToBrowser !== 'false') {
       browser.returnToBrowser = false
       browser.open({ mode: '_inline', open_animation: 'slide_right', animation_speed: 400 })
     }
-    super._event_hide()
+    super.goBack()
   }
 
   /** The rows of the card: one for each detail that the business has given. */

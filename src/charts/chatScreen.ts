@@ -63,11 +63,11 @@ export class ChatScreen extends TabScreen {
     }
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.conversation
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     ChatScreen.last = this
     variables.response_panel = this.panel
     this.draw()

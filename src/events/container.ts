@@ -23,7 +23,7 @@ export class EventsContainer extends TabScreen {
     this.names = names
   }
 
-  override _mainPanel(): Panel {
+  override body(): Panel {
     const { names, tab } = this
     const tabType = typeof tab?.type === 'string' && tab.type ? tab.type : 'tab'
     const repository = new Events.Repository({ tabId: tab?.tab_id, tabType })
@@ -68,7 +68,7 @@ export class EventsContainer extends TabScreen {
     return open.slice(open.indexOf(this.panel) + 1)
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     // At the first look the view loads by itself.
     if (this.hasShown) void this.current?.reload()
     this.hasShown = true

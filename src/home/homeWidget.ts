@@ -58,7 +58,7 @@ export class HomeWidget extends TabScreen {
   }
 
   /** The tab's background lies behind the bars: it belongs to the panel, not to its body. */
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     return {
       cls: 'home_panel home_background',
       iconCls: 'homeWidget',
@@ -67,7 +67,7 @@ export class HomeWidget extends TabScreen {
     }
   }
 
-  override _mainPanel(): PanelConfig {
+  override body(): PanelConfig {
     const blob = this.homeTab?.tab_blob
     const carousel = completeCarousel(this.carouselData, this.homeTab)
     const ticker = this.newsData && this.newsTicker(this.newsData)
@@ -216,7 +216,7 @@ export class HomeWidget extends TabScreen {
     )
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     for (const [name, value] of Object.entries(this.backgroundStyle())) {
       // Pages are transparent in every app.
       this.panel.el.style.setProperty(name, value, 'important')

@@ -80,15 +80,15 @@ export class MessageScreen extends TabScreen {
     this.keepEndInSight()
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.conversation
   }
 
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     return { listeners: { hide: () => this.leave() } }
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     MessageScreen.open = [...MessageScreen.open.filter((one) => one !== this), this]
     this.fitField()
     this.draw()

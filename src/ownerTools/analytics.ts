@@ -37,11 +37,11 @@ class UserAnalyticsWidget extends TabScreen {
     super('user_analytics', 'widgetType', title, options)
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.area
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     void this.getChart()
   }
 

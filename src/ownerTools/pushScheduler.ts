@@ -26,7 +26,7 @@ class UserPushWidget extends TabScreen {
     })
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.form.panel
   }
 }

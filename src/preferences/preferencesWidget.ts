@@ -71,7 +71,7 @@ export class PreferencesWidget extends TabScreen {
     this.arrange()
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.content
   }
 

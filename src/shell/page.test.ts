@@ -80,10 +80,10 @@ describe('a page over a tab', () => {
 describe('the screen of a tab', () => {
   const shown = vi.fn()
   class Course extends TabScreen {
-    override _mainPanel() {
+    override body() {
       return {}
     }
-    override _event_show() {
+    override onShow() {
       shown()
     }
   }
@@ -101,6 +101,14 @@ describe('the screen of a tab', () => {
     expect(counts).toEqual([1, 1, 2])
     dispatch.showWidget(page('8', { name: 'course' }))
     expect(shown).toHaveBeenCalledTimes(3)
+  })
+
+  it('does what a patch has put in place of an older name, and the patch can call what was there', () => {
+    const patched = vi.spyOn(Course.prototype, '_event_show')
+    shown.mockClear()
+    build(false)
+    expect([patched.mock.calls.length, shown.mock.calls.length]).toEqual([1, 1])
+    patched.mockRestore()
   })
 
   it('has the same buttons as a page as on the bar', () => {

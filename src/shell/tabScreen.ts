@@ -25,7 +25,7 @@ export interface TabScreenOptions {
  *       constructor(title: string, options: TabScreenOptions) {
  *         super('about', 'About', title, options)
  *       }
- *       override _mainPanel() { return { items: [...] } }
+ *       override body() { return { items: [...] } }
  *     }
  *     createAboutWidgetTab: (title, options = {}) => openTabScreen(new about.AboutWidget(title, options), options)
  */
@@ -47,19 +47,37 @@ export abstract class TabScreen {
   }
 
   /** What fills the page. The tab's background lies behind it. */
-  abstract _mainPanel(): Item
+  abstract body(): Item
 
   /** Additions to the description of the panel around it. */
-  _panelConfig(): PanelConfig {
+  panelConfig(): PanelConfig {
     return {}
   }
 
   /** Runs once each time the screen comes on show, the first card at the start included. */
-  _event_show(): void {}
+  onShow(): void {}
 
   /** Closes the page when the user goes back. Another tab hides it without this. */
-  _event_hide(): void {
+  goBack(): void {
     this.panel.hide({ type: 'slide', direction: 'right' })
+  }
+
+  // The player calls the four by their older names, under which patches replace them.
+
+  _mainPanel(): Item {
+    return this.body()
+  }
+
+  _panelConfig(): PanelConfig {
+    return this.panelConfig()
+  }
+
+  _event_show(): void {
+    this.onShow()
+  }
+
+  _event_hide(): void {
+    this.goBack()
   }
 }
 

@@ -22,7 +22,7 @@ export class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
     } as const
   }
 
-  override _mainPanel(): TemplateResult {
+  override body(): TemplateResult {
     const { description, disclaimer, expiryDate } = this.record
     const askStaff = () => (this.record.isReadyForRedeem() ? this.askToRedeem() : this.askForStamp())
     return html`${this.banner()} ${stampGrid(this.record, askStaff)} ${ownerText('voucher_text', description)}
@@ -80,7 +80,7 @@ export class LoyaltyCardWidget extends VoucherScreen<LoyaltyCardModel> {
     // The server says what the card holds from now on.
     alerts.alert('Success', 'The loyalty card has been redeemed!', () => {
       this.markChanged()
-      this._event_hide()
+      this.goBack()
     })
   }
 }

@@ -19,7 +19,7 @@ export class CouponWidget extends VoucherScreen<CouponModel> {
     } as const
   }
 
-  override _mainPanel(): TemplateResult {
+  override body(): TemplateResult {
     const { description, redeemed, disclaimer } = this.record
     return html`${this.banner()} ${ownerText('voucher_text', description)}
       <div class="voucher_redeem">

@@ -14,9 +14,15 @@ export function publishNames(): void {
   publish(cardList, [], { createLoyaltyCardsWidget: 'open' })
   publish(cardScreen, [], { createLoyaltyCardWidget: 'open' })
   moveMethods(VoucherList, { _showSingleItem: 'showSingle' })
-  moveMethods(VoucherScreen, { _reloadPanel: 'draw', _showError: 'showError' })
-  moveMethods(CouponWidget, { _share: 'share', _couponRedeemForm: 'askStaff', _redeemCoupon: 'redeem' })
+  moveMethods(VoucherScreen, { _reloadPanel: 'draw', _showError: 'showError', _event_hide: 'goBack' })
+  moveMethods(CouponWidget, {
+    _mainPanel: 'body',
+    _share: 'share',
+    _couponRedeemForm: 'askStaff',
+    _redeemCoupon: 'redeem',
+  })
   moveMethods(LoyaltyCardWidget, {
+    _mainPanel: 'body',
     _share: 'share',
     _loyaltyCardStampForm: 'askForStamp',
     _loyaltyCardRedeemForm: 'askToRedeem',

@@ -69,15 +69,15 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     this.content = new Panel({ layout: 'fit', items: [this.list] })
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.content
   }
 
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     return { cls: this.kind.cls, bodyStyle: pageBackground(undefined) }
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     this.list.followUser()
     // A card without a list has no way back that would load it.
     if (this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)) void this.list.load()

@@ -73,7 +73,7 @@ export abstract class VoucherScreen<T extends Voucher> {
 
   /** By the code in the server's reply; "generic" stands for all others. */
   abstract errorCodes(): Record<string, ErrorText>
-  abstract _mainPanel(): TemplateResult
+  abstract body(): TemplateResult
   abstract share(): void
 
   getPanel(): Panel {
@@ -88,21 +88,21 @@ export abstract class VoucherScreen<T extends Voucher> {
       layout: 'fit',
       scroll: false,
       items: [this.content],
-      onBack: () => this._event_hide(),
+      onBack: () => this.goBack(),
     })
     dispatch.recycleWidget(this.widgetID, this)
     return this.panel
   }
 
   /** The way back to the list, which loads anew after a change. Another tab hides the screen without this. */
-  _event_hide(): void {
+  goBack(): void {
     this.panel.hide({ type: 'slide', direction: 'right' })
     if (this.hasChanged) this.parentWidget?.refresh()
     this.hasChanged = false
   }
 
   draw(): void {
-    this.content.setContent(this._mainPanel())
+    this.content.setContent(this.body())
   }
 
   showError(code: string): void {

@@ -1,10 +1,10 @@
 import type { Feature } from '../core/feature.ts'
-import { publish } from '../core/publish.ts'
+import { publishNames } from './names.ts'
 import { updateWebPages, webPage } from './webPage.ts'
 import './webPage.css'
 
 export const feature: Feature = {
-  publish: () => publish(webPage),
+  publish: publishNames,
   onUserChange({ hasLeft }) {
     // A logout forgets the e-mail right after the session: no page must be told of it once more.
     if (hasLeft) queueMicrotask(updateWebPages)

@@ -28,35 +28,35 @@ const modes: readonly Mode[] = ['inline', 'overlay', 'external']
 /** A web page as a tab. In the native shell the in-app browser lies over an empty panel. */
 class WebviewWidget {
   readonly title: string
-  readonly _tab: Tab
-  _url = ''
+  readonly tab: Tab
+  url = ''
   /** For whom the address was made. */
   private madeFor = ''
-  readonly _isMainTab: boolean
+  readonly isMainTab: boolean
   panel?: Panel
 
   constructor(title: string, { tab, isMainTab = false }: WebPageOptions) {
     this.title = title
-    this._tab = tab
-    this._isMainTab = isMainTab
+    this.tab = tab
+    this.isMainTab = isMainTab
     this.followUser()
   }
 
   /** Makes the address for whoever is at the phone now. False when it is for them already. */
   followUser(): boolean {
-    const url = this._tab.url ?? ''
+    const url = this.tab.url ?? ''
     // The address of a new user comes a moment after the login. Not every page asks for it.
     const asksForEmail = platformInfo.isNative() || /appUserEmail|allHeaderVars/.test(url)
     const user = `${person.changes} ${asksForEmail ? local.getItem('user_email') : ''}`
     if (this.madeFor === user) return false
     this.madeFor = user
     // The shell tells the page in headers who the user is.
-    this._url = platformInfo.isNative() ? url : pageAddress.appHeaders({ url })
+    this.url = platformInfo.isNative() ? url : pageAddress.appHeaders({ url })
     return true
   }
 
   getUrl(): string {
-    return this._url
+    return this.url
   }
 
   getMode(): Mode {
@@ -65,21 +65,21 @@ class WebviewWidget {
 
   /** On the bar nothing may lie over the whole app: it could not be left by another tab. */
   getModeNative(): Mode {
-    const mode = modes.find((one) => `_${one}` === this._tab.browserType) ?? 'inline'
-    return mode === 'overlay' && this._isMainTab ? 'external' : mode
+    const mode = modes.find((one) => `_${one}` === this.tab.browserType) ?? 'inline'
+    return mode === 'overlay' && this.isMainTab ? 'external' : mode
   }
 
   getModeWebapp(): Mode {
-    const mode = modes.find((one) => one === this._tab.mode_webapp) ?? 'external'
-    return pageAddress.canDisplayInApp(this._url) ? mode : 'external'
+    const mode = modes.find((one) => one === this.tab.mode_webapp) ?? 'external'
+    return pageAddress.canDisplayInApp(this.url) ? mode : 'external'
   }
 
   open(options: BrowserOpenOptions = {}): void {
     const mode: BrowserMode = `_${this.getMode()}`
-    browser.open({ tab: this._tab, url: this._url, mode, ...options })
+    browser.open({ tab: this.tab, url: this.url, mode, ...options })
   }
 
-  _mainPanel(): PanelConfig {
+  page(): PanelConfig {
     return {
       title: this.title,
       cls: 'page webview-widget',
@@ -95,7 +95,7 @@ class WebviewWidget {
     if (platformInfo.isNative()) return { cls: 'native x-light' }
     return {
       cls: 'webview_frame',
-      content: html`<iframe src=${pageAddress.refactorUrl(this._url)} title=${this.title}></iframe>`,
+      content: html`<iframe src=${pageAddress.refactorUrl(this.url)} title=${this.title}></iframe>`,
     }
   }
 
@@ -117,7 +117,7 @@ class WebviewWidget {
     const look = `x-button button button-${button.global.toString()}`
     return html`<a
       class="webapp_external_webview_link webview_open ${look}"
-      href=${this._url}
+      href=${this.url}
       target="_blank"
       rel="noopener"
       @click=${() => externalLinks.__webviewWidget_didClickWebappExternalLink()}
@@ -165,7 +165,7 @@ function keep(widget: WebviewWidget, panel: Panel): Panel {
 }
 
 function createCard(widget: WebviewWidget): Panel {
-  const card = new Panel(widget._mainPanel())
+  const card = new Panel(widget.page())
   const isNative = platformInfo.isNative()
   const mode = widget.getMode()
   // A page outside the app opens only by its button, and a frame is in the card itself.
@@ -184,7 +184,7 @@ function cardAnimation(): BrowserOpenOptions['open_animation'] {
 
 function openOnCard(widget: WebviewWidget, card: Panel): void {
   const isOpen = platformInfo.isNative() && browser.isOpen
-  if (card.isVisible() && !isOpen && !isBehindLogin(widget._tab)) widget.open({ open_animation: 'none' })
+  if (card.isVisible() && !isOpen && !isBehindLogin(widget.tab)) widget.open({ open_animation: 'none' })
 }
 
 /** The login screen must not lie under the page. */
@@ -199,13 +199,13 @@ function isHome({ tabpos }: Tab): boolean {
 }
 
 function openChild(widget: WebviewWidget): Panel {
-  const { _tab: tab } = widget
+  const { tab } = widget
   const animation_speed = (state.app.appearance?.slideAnimationSpeed ?? 250) + 300
   const close = () => {
     if (platformInfo.isNative() && browser.isOpen) browser.close({ animation_speed })
   }
   const page = createPage({
-    ...widget._mainPanel(),
+    ...widget.page(),
     tab,
     back: button.createBackConfig({
       tab_json: tab,

@@ -21,17 +21,17 @@ class UserIntegrationWidget extends TabScreen {
     this.options = options
   }
 
-  override _mainPanel(): Panel {
+  override body(): Panel {
     return new CrmSignIn(this.options).panel
   }
 
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     const background = this.options.background ?? state.json_AppearanceInfo?.homepage_image
     const covering = coveringBackground(background)
     return covering ? { bodyStyle: `background: ${covering}` } : {}
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     if (!this.options.isMainTab) browser.close({ close_animation: 'slide_left', animation_speed: 400 })
   }
 }

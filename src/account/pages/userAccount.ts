@@ -35,11 +35,11 @@ export class UserAccount extends TabScreen {
     state.cachedButtonSelected = null
   }
 
-  override _mainPanel(): Panel {
+  override body(): Panel {
     return this.pages
   }
 
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     return {
       cls: 'rounded_buttons',
       dockedItems: [this.bar],
@@ -48,7 +48,7 @@ export class UserAccount extends TabScreen {
     }
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     this.showPages()
   }
 

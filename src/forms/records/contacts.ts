@@ -40,11 +40,11 @@ class ContactsWidget extends TabScreen {
     this.buttons = [{ xtype: 'spacer' }, send]
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.list.panel
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     const failed = (reason?: unknown) => console.warn('contacts error', reason)
     const plugin = phone()?.plugins.contacts
     if (plugin) plugin.find('', (contacts) => this.list.reload(contacts as Row[]), failed)

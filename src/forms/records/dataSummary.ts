@@ -56,12 +56,12 @@ class DataSummaryWidget extends TabScreen {
     this.options = options
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     return this.content
   }
 
   /** Reads the records at each look: the user may have added some. */
-  override _event_show(): void {
+  override onShow(): void {
     const sections = this.sections()
     this.content.setContent(
       sections.length > 0

@@ -32,6 +32,7 @@ export function publishNames(): void {
     _nowPlayingTimeout: 'songTimer',
   })
   moveMethods(StreamingWidget, {
+    _event_show: 'onShow',
     _startStream: 'start',
     _stopStream: 'stop',
     _playerDidChangeState: 'stateChanged',

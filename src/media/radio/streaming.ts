@@ -41,14 +41,14 @@ export class StreamingWidget extends TabScreen {
     return streaming.player
   }
 
-  override _panelConfig(): PanelConfig {
+  override panelConfig(): PanelConfig {
     return {
       cls: `w-streaming safearea_scroller_panel ${this.widgetID}`,
       listeners: { hide: () => this.rest(), unlock: () => this.unlocked() },
     }
   }
 
-  override _mainPanel(): Item {
+  override body(): Item {
     this.visualiser = new Visualiser(() => (this.isPlaying ? this.player.getAnalyser() : undefined))
     this.visualiser.setHidden(Number(this.tab?.disable_visualiser) === 1)
     this.songLine = new Component({ cls: 'now-playing', hidden: true })
@@ -73,7 +73,7 @@ export class StreamingWidget extends TabScreen {
     return this.content
   }
 
-  override _event_show(): void {
+  override onShow(): void {
     if (!this.streamUrl) return
     // What stands behind a login must not be heard without it.
     if (this.tab && lock.needsLogin(this.tab)) {
@@ -88,7 +88,7 @@ export class StreamingWidget extends TabScreen {
   }
 
   private unlocked(): void {
-    if (listener !== this && this.panel.isVisible()) this._event_show()
+    if (listener !== this && this.panel.isVisible()) this.onShow()
   }
 
   private listen(): void {
@@ -106,7 +106,7 @@ export class StreamingWidget extends TabScreen {
     // Another tab may have the player.
     if (listener !== this) this.listen()
     if (isOwn) this.stop()
-    else this._event_show()
+    else this.onShow()
   }
 
   start(): void {

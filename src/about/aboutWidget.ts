@@ -74,7 +74,7 @@ export class AboutWidget extends TabScreen {
   }
 
   /** A row that is one large button. */
-  _createDetailsItem({ title, content, iconCls, iconText, tap }: DetailsOptions): Item {
+  detailRow({ title, content, iconCls, iconText, tap }: DetailsOptions): Item {
     const row = html`
       <span class="about_text"><b>${ownerHtml(title)}</b><br />${ownerHtml(content)}</span>
       <span class="about_action"><span class="fa ${iconCls}"></span>${ownerHtml(iconText)}</span>
@@ -85,7 +85,7 @@ export class AboutWidget extends TabScreen {
       : { xtype: 'component', cls, content: row }
   }
 
-  _createDetailsItemFromHtml({ html: content }: { html: string | TemplateResult }): Item {
+  htmlRow({ html: content }: { html: string | TemplateResult }): Item {
     return {
       xtype: 'component',
       cls: 'aboutDetailsItemContainer',
@@ -111,11 +111,11 @@ export class AboutWidget extends TabScreen {
     const { address, phone_number: phone, website, about_email: email, description } = info
     const rows: Item[] = []
     const texts = longTexts(info)
-    if (texts) rows.push(this._createDetailsItemFromHtml({ html: texts }))
+    if (texts) rows.push(this.htmlRow({ html: texts }))
 
     if (address.some(Boolean)) {
       rows.push(
-        this._createDetailsItem({
+        this.detailRow({
           title: title('address'),
           content: address.map((line) => line && `${line}<br>`).join(''),
           iconText: label('directions'),
@@ -126,7 +126,7 @@ export class AboutWidget extends TabScreen {
     }
     if (phone) {
       rows.push(
-        this._createDetailsItem({
+        this.detailRow({
           title: title('phone number'),
           content: phone,
           iconText: label('call now'),
@@ -137,7 +137,7 @@ export class AboutWidget extends TabScreen {
     }
     if (website) {
       rows.push(
-        this._createDetailsItem({
+        this.detailRow({
           title: title('website'),
           content: website.replace(/^.*:\/\//, '').replace(/\/$/, ''),
           iconText: label('go online'),
@@ -148,7 +148,7 @@ export class AboutWidget extends TabScreen {
     }
     if (email) {
       rows.push(
-        this._createDetailsItem({
+        this.detailRow({
           title: title('email'),
           content: email,
           iconText: label('send email'),
@@ -159,10 +159,10 @@ export class AboutWidget extends TabScreen {
     }
     if (description) {
       const text = ownerHtml(helpers.linkConvert(description))
-      rows.push(this._createDetailsItemFromHtml({ html: html`<b>${title('about us')}</b><br />${text}` }))
+      rows.push(this.htmlRow({ html: html`<b>${title('about us')}</b><br />${text}` }))
     }
-    if (info.social_urls.length > 0) rows.push(this._createDetailsItemFromHtml({ html: socialLinks(info) }))
-    if (info.hasOpeningTimes) rows.push(this._createDetailsItemFromHtml({ html: openingTimes() }))
+    if (info.social_urls.length > 0) rows.push(this.htmlRow({ html: socialLinks(info) }))
+    if (info.hasOpeningTimes) rows.push(this.htmlRow({ html: openingTimes() }))
     return rows
   }
 }

@@ -1,12 +1,17 @@
 import type { Feature } from '../core/feature.ts'
 import { whenIdle } from '../core/idle.ts'
 import { publish } from '../core/publish.ts'
+import { moveMethods } from '../core/publishedMethods.ts'
 import { dates } from '../ui/dates.ts'
 import { about } from './about.ts'
+import { AboutWidget } from './aboutWidget.ts'
 import './about.css'
 
 export const feature: Feature = {
-  publish: () => publish(about),
+  publish() {
+    publish(about)
+    moveMethods(AboutWidget, { _createDetailsItem: 'detailRow', _createDetailsItemFromHtml: 'htmlRow' })
+  },
   tabTypes: {
     about: {
       bar: (tab) => about.createAboutWidgetTab(tab.label, { tab, isMainTab: true }),

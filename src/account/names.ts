@@ -26,7 +26,7 @@ export function publishNames(): void {
     _getSlideMask: 'slideFoot',
   })
   publish(login)
-  publish(tabLogin)
+  publish(tabLogin, [], { login_panelWithAPI: 'open' })
   publish(facebookPage)
   publishModule('', intro)
   publishModule('ajax', { ForgottenPassword })

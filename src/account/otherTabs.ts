@@ -10,7 +10,7 @@ export function followOtherTabs(): void {
   window.addEventListener('storage', ({ key, newValue }) => {
     const isLoggedIn = look()
     // The login of a single tab.
-    if (key !== local._storageKey('login_user')) return
+    if (key !== local.storageKey('login_user')) return
     person.changed({ hasLeft: newValue === null })
     if (newValue !== null) logoutEntry.show()
     else if (!isLoggedIn) logoutEntry.hide()

@@ -52,7 +52,7 @@ test('an e-mail that failed comes back with all its texts, and its recipient is 
   const callback = vi.fn()
   const ready: (() => void)[] = []
   const promise = { done: (step: () => void) => void ready.push(step) }
-  await emailComposer.AF_email({ subject: 'Cake', data, callback, promise })
+  await emailComposer.compose({ subject: 'Cake', data, callback, promise })
   fill('to', 'ann')
   await send()
   expect(told.splice(0)).toEqual(['Error: Please supply a valid recipient email address'])
@@ -87,7 +87,7 @@ test('an e-mail that failed comes back with all its texts, and its recipient is 
     'email[subject]': 'Cake',
     app_code: settings.appcode,
   })
-  await emailComposer.AF_email({})
+  await emailComposer.compose({})
   expect(field('to')?.value).toBe('ann@x.example')
 })
 
@@ -99,7 +99,7 @@ const ways: [options: EmailOptions, fields: string[]][] = [
 ]
 test.each(ways)('an e-mail with %j lets %j be edited', async (options, fields) => {
   vi.stubGlobal('fetch', () => Promise.resolve(new Response('rubbish')))
-  await emailComposer.AF_email({ to: 'bill@x.example', ...options })
+  await emailComposer.compose({ to: 'bill@x.example', ...options })
   const shown = [...document.querySelectorAll('.composer_box [name]')].map((one) => one.getAttribute('name'))
   expect(shown).toEqual(fields)
   // What goes at once says how it ended.
@@ -107,7 +107,7 @@ test.each(ways)('an e-mail with %j lets %j be edited', async (options, fields) =
 })
 
 test('an e-mail without a recipient is refused, however the owner left it out', async () => {
-  for (const to of [null, '']) await emailComposer.AF_email({ to, autoSend: true } as EmailOptions)
+  for (const to of [null, '']) await emailComposer.compose({ to, autoSend: true } as EmailOptions)
   expect(told).toEqual(Array(2).fill('Error: Please supply a valid recipient email address'))
 })
 
@@ -122,7 +122,7 @@ const refusals: [options: SmsOptions, result: number, text: string | undefined][
 ]
 test.each(refusals)('%j is refused', ({ send: message = {} }, result, text) => {
   page.plugins = { smsSender: plugin(1) }
-  expect(new smsComposer.AH_sms().send(message || {})).toBe(result)
+  expect(new smsComposer.TextMessage().send(message || {})).toBe(result)
   expect(told).toEqual(text ? [text] : [])
 })
 
@@ -130,12 +130,12 @@ test('a text message goes through the composer of the phone, or else through our
   const callback = vi.fn()
   const composer = plugin(0)
   page.plugins = { smsComposer: composer, smsSender: plugin(1) }
-  smsComposer.AF_sms({ editor: { numbers: '', message: 'Hi' }, callback })
+  smsComposer.compose({ editor: { numbers: '', message: 'Hi' }, callback })
   expect([editor(), callback.mock.calls, told]).toEqual([null, [[0]], []])
 
   const sender = plugin(1)
   page.plugins = { smsSender: sender }
-  smsComposer.AF_sms({ editor: { numbers: '', message: 'Hi' } })
+  smsComposer.compose({ editor: { numbers: '', message: 'Hi' } })
   await send()
   expect(told.splice(0)).toEqual(['SMS not sent: One or more recipients are required.'])
   fill('numbers', '1,2')

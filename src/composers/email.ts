@@ -54,10 +54,10 @@ const patience = 90_000
 
 let editor: ComposerBox | undefined
 
-/** E-mails that the builder's service sends, under the names by which patches call them. */
+/** E-mails that the builder's service sends. */
 export const emailComposer = {
   /** Lets the user edit an e-mail, or sends it at once. */
-  async AF_email(given: EmailOptions): Promise<void> {
+  async compose(given: EmailOptions): Promise<void> {
     const options = {
       ...(Object.fromEntries(Object.entries(given).filter(([, value]) => value != null)) as EmailOptions),
       data: given.data && { ...given.data, filename: withDate(given.data.filename) },
@@ -65,11 +65,11 @@ export const emailComposer = {
     const { autoSend = false, editEmail = true, editSubject = true, editMessage = true } = options
     takeTurns('AF_email_user', [recipientKey], String(userSession.getUserId()))
     const isEdited = [editEmail, editSubject, editMessage].some(Boolean)
-    if (isEdited && (autoSend === false || autoSend === 'false')) emailComposer.AF_email_showEditor(options)
-    else await emailComposer.AF_email_send(options)
+    if (isEdited && (autoSend === false || autoSend === 'false')) emailComposer.showEditor(options)
+    else await emailComposer.send(options)
   },
 
-  AF_email_showEditor(options: EmailOptions): void {
+  showEditor(options: EmailOptions): void {
     const { title = 'Send Email', editEmail = true, editSubject = true, editMessage = true } = options
     const first = emailOf(options)
     first.to ||= local.getItem(recipientKey) ?? ''
@@ -94,7 +94,7 @@ export const emailComposer = {
       cancel: () => box.hide({ type: 'pop', onEnd: () => box.destroy() }),
       send() {
         box.hide('pop')
-        void emailComposer.AF_email_send(options, { ...first, ...box.getValues() }, box)
+        void emailComposer.send(options, { ...first, ...box.getValues() }, box)
       },
     })
     editor = box
@@ -102,7 +102,7 @@ export const emailComposer = {
   },
 
   /** Sends what the editor gives, or else the options. The editor comes back after a failure, with all its texts. */
-  async AF_email_send(options: EmailOptions, email = emailOf(options), box?: ComposerBox): Promise<void> {
+  async send(options: EmailOptions, email = emailOf(options), box?: ComposerBox): Promise<void> {
     const comeBack = () => void box?.show('pop')
     local.keep(recipientKey, email.to)
     if (email.to.length < 5) {

@@ -1,7 +1,7 @@
 /**
  * Messages that the user may look at before they go:
  *
- *     void emailComposer.AF_email({ subject: 'My order', data: { content, type: 'form_pdf' } })
+ *     void emailComposer.compose({ subject: 'My order', data: { content, type: 'form_pdf' } })
  */
 export { emailComposer, type EmailOptions } from './email.ts'
 export { smsComposer } from './sms.ts'

@@ -26,9 +26,9 @@ const sent = 1
  * Text messages from the phone: by its own composer, where the user confirms them, or else by one of ours and the phone's
  * sender.
  *
- *     new smsComposer.AH_sms({ editor: { numbers: '07700900000', message: 'See you at 8' } })
+ *     new smsComposer.TextMessage({ editor: { numbers: '07700900000', message: 'See you at 8' } })
  */
-class AH_sms {
+class TextMessage {
   readonly options: SmsOptions
   private readonly composer: SmsPlugin | undefined
   private readonly sender: SmsPlugin | undefined
@@ -60,19 +60,19 @@ class AH_sms {
       items.push(new TextField({ name: 'numbers', label: 'To', type: 'tel', value: numbers }))
     if (typeof message === 'string')
       items.push(messageField({ name: 'message', label: 'Message', value: message }))
-    if (smsComposer.AH_sms_editor) smsComposer.AH_sms_editor.destroy()
+    if (smsComposer.editor) smsComposer.editor.destroy()
     const editor = new ComposerBox({
       title,
       items,
       cancel: () => this.closeEditor(),
       send: () => void this.send(editor.getValues()),
     })
-    smsComposer.AH_sms_editor = editor
+    smsComposer.editor = editor
     editor.show('pop')
   }
 
   closeEditor(): void {
-    if (smsComposer.AH_sms_editor) smsComposer.AH_sms_editor.hide('pop')
+    if (smsComposer.editor) smsComposer.editor.hide('pop')
   }
 
   private ended(result: number): void {
@@ -89,10 +89,10 @@ function refuse<Code>(reason: string, code: Code): Code {
   return code
 }
 
-/** Text messages, under the names by which patches make them. */
+/** What makes text messages. */
 export const smsComposer = {
-  AH_sms,
-  AF_sms: (options?: SmsOptions) => new smsComposer.AH_sms(options),
+  TextMessage,
+  compose: (options?: SmsOptions) => new smsComposer.TextMessage(options),
   /** The editor that was opened last. */
-  AH_sms_editor: false as ComposerBox | false,
+  editor: false as ComposerBox | false,
 }

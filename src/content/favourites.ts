@@ -45,7 +45,7 @@ export const favourites = {
       listeners: { itemtap: openPage },
     })
     return {
-      id: helpers._refineTitleString(title) + (more ? ++state.overlaypanel_index : ''),
+      id: helpers.titleAsId(title) + (more ? ++state.overlaypanel_index : ''),
       title,
       cls: 'blobFavorite_panel safearea_scroller_panel',
       scroll: true,

@@ -9,7 +9,7 @@ import { state } from './state.ts'
 beforeEach(() => {
   localStorage.clear()
   Object.assign(state, { device_uuid: 'dev', device_token: false, app_ready: false })
-  platformInfo._nativeOs = null
+  platformInfo.nativeOs = null
 })
 
 test('every browser gets an id of its own, the same for all apps', () => {

@@ -1,6 +1,7 @@
 import { dataStores } from './dataStores.ts'
 import type { Feature } from './feature.ts'
 import { publish, publishModule } from './publish.ts'
+import { moveMethods } from './publishedMethods.ts'
 import { QueryString, queryString } from './queryString.ts'
 import { Debounce, debounce } from './tools/debounce.ts'
 import { hashParams } from './tools/hashParams.ts'
@@ -18,6 +19,7 @@ export const feature: Feature = {
     publish(printable)
     publishModule('', { QueryString, queryString })
     publishModule('tools', { object: objectTools, hashParams, imageUrl, Debounce, debounce })
+    moveMethods(Debounce, { _shouldPreventEvent: 'isRefused' })
     publishModule('tools.string', { url: urlTools })
   },
 }

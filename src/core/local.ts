@@ -16,21 +16,21 @@ export class Local {
    */
   setItem(key: string, value?: unknown, options: { removeValue?: unknown } = {}): void {
     if (value === options.removeValue) this.removeItem(key)
-    else deviceStore.setItem(this._storageKey(key), String(value))
+    else deviceStore.setItem(this.storageKey(key), String(value))
   }
 
   /** Keeps a value that the app can do without: one that can't be stored lives as long as the page. */
   keep(key: string, value: string | number | boolean): void {
-    deviceStore.keep(this._storageKey(key), String(value))
+    deviceStore.keep(this.storageKey(key), String(value))
   }
 
   getItem(key: string): string | null {
     // Older versions stored keys without a namespace.
-    return deviceStore.getItem(this._storageKey(key)) ?? deviceStore.getItem(key)
+    return deviceStore.getItem(this.storageKey(key)) ?? deviceStore.getItem(key)
   }
 
   removeItem(key: string): void {
-    deviceStore.removeItem(this._storageKey(key))
+    deviceStore.removeItem(this.storageKey(key))
   }
 
   /** Removes a value for good, also where older versions have left it without a namespace. */
@@ -42,11 +42,11 @@ export class Local {
   /** Empties this app's namespace, and forgets any chosen preview app so that a reload doesn't open it again. */
   clear(): void {
     for (const key of deviceStore.keys()) {
-      if (key.startsWith(this._storageKey('')) || key.endsWith('appnew')) deviceStore.removeItem(key)
+      if (key.startsWith(this.storageKey('')) || key.endsWith('appnew')) deviceStore.removeItem(key)
     }
   }
 
-  _storageKey(key: string): string {
+  storageKey(key: string): string {
     return `app_${this.appcode ?? settings.appcode}_${key}`
   }
 }

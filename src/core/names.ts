@@ -9,6 +9,7 @@ import { olderVariables } from './olderVariables.ts'
 import { PlatformInfo, platformInfo } from './platformInfo.ts'
 import { prices } from './prices.ts'
 import { publish, publishModule } from './publish.ts'
+import { addOlderNames, moveMethods } from './publishedMethods.ts'
 import { savedCopies } from './savedCopies.ts'
 import {
   AppcodeCache,
@@ -24,9 +25,23 @@ import { WidgetMode, widgetMode } from './widgetMode.ts'
 
 /** What patches, content and the native shell find of the core on the page; `lateNames.ts` adds some tools. */
 export function publishNames(): void {
-  for (const record of [settings, state, olderVariables, device, json, savedCopies, prices]) {
+  for (const record of [settings, olderVariables, device, json, savedCopies, prices]) {
     publish(record)
   }
+  publish(state, [], {
+    __first_offer: 'firstOffer',
+    __offer: 'appliedOffer',
+    __cart_returnToCartAfterLogin: 'returnToCartUntil',
+  })
+  moveMethods(Local, { _storageKey: 'storageKey' })
+  moveMethods(PlatformInfo, { _userAgentContains: 'userAgentContains' })
+  addOlderNames(PlatformInfo, {
+    _nativeOs: 'nativeOs',
+    _debug_deviceOs: 'debugDeviceOs',
+    _debug_nativeOs: 'debugNativeOs',
+    _debug_browser: 'debugBrowser',
+    _debug_webappInstalled: 'debugWebappInstalled',
+  })
 
   publishModule('', {
     PlatformInfo,

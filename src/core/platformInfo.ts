@@ -21,11 +21,11 @@ export class PlatformInfo {
   readonly IOS = 'iOS'
   readonly ANDROID = 'Android'
 
-  _nativeOs: string | null = null
-  _debug_deviceOs = ''
-  _debug_nativeOs = ''
-  _debug_browser = ''
-  _debug_webappInstalled: boolean | '' = ''
+  nativeOs: string | null = null
+  debugDeviceOs = ''
+  debugNativeOs = ''
+  debugBrowser = ''
+  debugWebappInstalled: boolean | '' = ''
 
   /** Marks the page for the style sheets. Browsers on no known phone get the iOS look. */
   markPage(): void {
@@ -36,7 +36,7 @@ export class PlatformInfo {
   }
 
   getDeviceOS(): string | null {
-    if (this._debug_deviceOs) return this._debug_deviceOs
+    if (this.debugDeviceOs) return this.debugDeviceOs
     if (/android/i.test(userAgent())) return this.ANDROID
     return /iPhone|iPad|iPod/i.test(userAgent()) ? this.IOS : null
   }
@@ -53,7 +53,7 @@ export class PlatformInfo {
   }
 
   getNativeOS(): string | null {
-    return this._debug_nativeOs || (this._nativeOs ??= phone()?.device?.platform || null)
+    return this.debugNativeOs || (this.nativeOs ??= phone()?.device?.platform || null)
   }
 
   /** Whether the player runs in the native shell, and on this system if one is given. */
@@ -73,7 +73,7 @@ export class PlatformInfo {
 
   /** A web app that was put on the home screen. */
   isWebappInstalled(expectedOs?: string): boolean {
-    if (this._debug_webappInstalled !== '') return this._debug_webappInstalled
+    if (this.debugWebappInstalled !== '') return this.debugWebappInstalled
     if (!this.isWebApp() || (expectedOs && !this.isDeviceOs(expectedOs))) return false
     const { standalone } = navigator as { standalone?: boolean }
     if (standalone !== undefined) return standalone
@@ -86,7 +86,7 @@ export class PlatformInfo {
 
   /** The browser family; null in the native shell. */
   getBrowser(): string | null {
-    if (this._debug_browser) return this._debug_browser
+    if (this.debugBrowser) return this.debugBrowser
     if (this.getNativeOS() || !userAgent()) return null
     const known = browsers.find(([, mark]) => mark.test(userAgent()))
     if (known) return known[0]
@@ -131,22 +131,22 @@ export class PlatformInfo {
   }
 
   debug_setNativeOs(os: string): void {
-    this._debug_nativeOs = os
+    this.debugNativeOs = os
   }
 
   debug_setDeviceOs(os: string): void {
-    this._debug_deviceOs = os
+    this.debugDeviceOs = os
   }
 
   debug_setBrowser(browser: string): void {
-    this._debug_browser = browser
+    this.debugBrowser = browser
   }
 
   debug_setWebappInstalled(installed: boolean): void {
-    this._debug_webappInstalled = installed
+    this.debugWebappInstalled = installed
   }
 
-  _userAgentContains(text: string): boolean {
+  userAgentContains(text: string): boolean {
     return userAgent().includes(text)
   }
 }

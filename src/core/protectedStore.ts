@@ -20,12 +20,12 @@ export const protectedStore = {
     if (!stored) return
     const value = await decrypt(stored).catch(() => undefined)
     if (value !== undefined && local.getItem(key) === stored)
-      secrets.set(local._storageKey(key), { value, stored })
+      secrets.set(local.storageKey(key), { value, stored })
   },
 
   /** The secret, at once and from memory; null while it is not loaded. */
   getItem(key: string): string | null {
-    const secret = secrets.get(local._storageKey(key))
+    const secret = secrets.get(local.storageKey(key))
     if (secret && secret.stored === undefined) return secret.value
     const stored = local.getItem(key)
     if (secret && secret.stored === stored) return secret.value
@@ -35,7 +35,7 @@ export const protectedStore = {
   },
 
   async setItem(key: string, value: string): Promise<void> {
-    const place = local._storageKey(key)
+    const place = local.storageKey(key)
     const secret: Secret = { value }
     secrets.set(place, secret)
     local.forget(key)
@@ -47,7 +47,7 @@ export const protectedStore = {
   },
 
   removeItem(key: string): void {
-    secrets.delete(local._storageKey(key))
+    secrets.delete(local.storageKey(key))
     local.forget(key)
   },
 }

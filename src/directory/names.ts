@@ -39,6 +39,13 @@ export function publishNames(): void {
     ShowMap: 'openCurrent',
     ClickOnInfo: 'openListing',
     html_substr: 'cutHtml',
+    SendInternalPush: 'showSent',
+  })
+  publish({
+    HtmlDirectoryMapHelper: {
+      CreateHtmlVaucherImg: (flag: unknown) => decorations.voucherMark(flag),
+      CreateHtmlDistance: (miles: unknown) => decorations.distance(miles),
+    },
   })
   publish(reviews)
   addOlderNames(ReviewModule, {

@@ -55,7 +55,7 @@ export const booking = {
       finish()
       return
     }
-    await paypal.AF_paypal({
+    await paypal.pay({
       currency: prices.getCurrencyCode(),
       itemName: `Booking for ${page.event.event_name}`,
       itemAmount: price,

@@ -75,7 +75,7 @@ export class FormWidget implements FormParent {
     this.parent = parentOf(options)
     this.tab = findTab(title, options, tabId)
     const { isMainTab, duplicate = '', cls = '' } = options
-    this.widgetID = `${helpers.str_truncate(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
+    this.widgetID = `${helpers.lettersAndDigits(title)}${options.tab?.tab_id ?? ''}form${duplicate}`
     this.record = options.data || this.parent?.getFormData?.() || undefined
     this.autosave = this.tab?.as === undefined ? options.autosave !== false : this.tab.as === 'true'
     this.savesOnLeaving = this.autosave && hasRecordButtons(options)
@@ -84,7 +84,7 @@ export class FormWidget implements FormParent {
     this.panel = new Form({
       id: isMainTab ? `formPanel_${this.tab?.tab_id}` : undefined,
       title,
-      cls: `form_panel ${options.formName ?? helpers.str_truncate(this.widgetID)} ${cls}`,
+      cls: `form_panel ${options.formName ?? helpers.lettersAndDigits(this.widgetID)} ${cls}`,
       bodyCls: `${options.fPanelClass ?? ''} ${isMainTab ? 'tab_background_image' : ''}`,
       bodyStyle: isMainTab ? backgroundOf(this) : undefined,
       scroll: isMainTab,

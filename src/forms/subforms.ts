@@ -31,7 +31,7 @@ interface SubformOptions {
 export const subforms = {
   /** What totals call the records of a subform, and the title of their list. */
   keyOf(name: string): string {
-    return helpers.str_truncate(name)
+    return helpers.lettersAndDigits(name)
   },
 
   recordsOf(form: FormWidget, key: string): readonly SubformRecord[] {

@@ -71,7 +71,7 @@ test('through cuts and restarts every redemption is counted once, and the balanc
     (step) => redeem(`offer ${step}`),
     (step) => redeem(`offer ${step}`),
     () => app.scheme.update(),
-    () => app.scheme.getEarning().CheckInCommunicate({ lat: 1, lon: 2 }),
+    () => app.scheme.getEarning().checkIn({ lat: 1, lon: 2 }),
     () => vi.advanceTimersByTimeAsync(30_000),
   ]
   void app.scheme.update()
@@ -86,5 +86,5 @@ test('through cuts and restarts every redemption is counted once, and the balanc
 
   expect(granted.length).toBeGreaterThan(50)
   expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
-  expect(app.scheme.getUserPoints().GetUserPoints().points).toBe(server.points)
+  expect(app.scheme.getUserPoints().read().points).toBe(server.points)
 }, 30_000)

@@ -22,6 +22,28 @@ type Visit = { checkin: Position } | { qrdata: string }
 const replayInterval = 30_000
 const reloadInterval = 60_000
 
+/** Sends what got no reply again, and keeps the tab up to date. */
+export class Replays {
+  /** The newest first. */
+  waiting: Visit[] = []
+  private readonly sendAgain: (visit: Visit) => void
+  private readonly reload: () => void
+
+  constructor(sendAgain: (visit: Visit) => void, reload: () => void) {
+    this.sendAgain = sendAgain
+    this.reload = reload
+  }
+
+  begin(): void {
+    setInterval(() => this.send(), replayInterval)
+    setInterval(() => this.reload(), reloadInterval)
+  }
+
+  send(): void {
+    this.waiting.splice(0).reverse().forEach(this.sendAgain)
+  }
+}
+
 /** What a loyalty tab's user does to earn. One for each tab, for the whole run of the app. */
 export class Earning {
   private readonly tab: Tab
@@ -31,31 +53,21 @@ export class Earning {
   /** Counts the check-ins that have asked for the position: only the last one is sent. */
   private located = 0
 
-  /** Sends what got no reply again, and keeps the tab up to date. */
-  readonly OfflineWoker = {
-    /** The newest first. */
-    FuncArr: [] as Visit[],
-
-    Init: (): void => {
-      setInterval(() => this.OfflineWoker.Start(), replayInterval)
-      setInterval(() => void this.reload(), reloadInterval)
-    },
-
-    Start: (): void => {
-      for (const visit of this.OfflineWoker.FuncArr.splice(0).reverse()) void this.send(visit, true)
-    },
-  }
+  readonly replays = new Replays(
+    (visit) => void this.send(visit, true),
+    () => void this.reload(),
+  )
 
   constructor(tab: Tab, offers: Store<LoyaltyOffer>, isMain: boolean, scheme: LoyaltyScheme) {
     this.tab = tab
     this.offers = offers
     this.isMain = isMain
     this.scheme = scheme
-    this.OfflineWoker.Init()
+    this.replays.begin()
   }
 
   /** Checks in where the phone is, or at the given position. */
-  CheckInCommunicate(place?: Position, isReplay = false): void {
+  checkIn(place?: Position, isReplay = false): void {
     const known = place ?? (settings.DEBUG_LOYALTY_MOD && (settings.DEBUG_LOYALTY_CHECKIN_POS as Position))
     if (known) {
       void this.send({ checkin: known }, isReplay)
@@ -77,7 +89,7 @@ export class Earning {
   }
 
   /** Hands in a code; without one, the user scans it first. */
-  ScanQRCommunicate(text?: string, isReplay = false): void {
+  scan(text?: string, isReplay = false): void {
     if (text !== undefined) {
       void this.send({ qrdata: text }, isReplay)
       return
@@ -101,7 +113,7 @@ export class Earning {
     const reply = await askWithRedemptions(this.tab.tab_id, query, (json) => json, askForChange)
     if (!isReplay) mask.hide()
     if (reply === undefined) {
-      this.OfflineWoker.FuncArr.unshift(visit)
+      this.replays.waiting.unshift(visit)
       tell('No data connection, your request will be delivered later')
     } else if (!isRecord(reply)) tell('Your request could not be completed, please try again later.')
     else if (reply.error === 'Redeem code is required') this.askForCode(visit)

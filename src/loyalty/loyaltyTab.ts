@@ -101,7 +101,7 @@ function head(scheme: LoyaltyScheme): PanelConfig {
   return {
     cls: 'loyalty_head',
     items: [
-      pointsTotal(scheme.getUserPoints().GetUserPoints()),
+      pointsTotal(scheme.getUserPoints().read()),
       { cls: 'loyalty_invitation', hidden, content: 'Choose an option to earn more points!' },
       { cls: 'loyalty_ways', layout: 'hbox', hidden, items: [checkIn, scan] },
     ],

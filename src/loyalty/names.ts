@@ -1,5 +1,6 @@
 import { publish } from '../core/publish.ts'
-import { moveMembers, moveMethods } from '../core/publishedMethods.ts'
+import { addOlderNames, moveMembers, moveMethods } from '../core/publishedMethods.ts'
+import { Earning, Replays } from './earning.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { loyaltyStore } from './loyaltyStore.ts'
 import { loyaltyTab } from './loyaltyTab.ts'
@@ -9,6 +10,7 @@ import { redeemChecks } from './redeemChecks.ts'
 import { LoyaltyScheme, schemeParts } from './scheme.ts'
 import { sharing } from './sharing.ts'
 import { tabUpdate } from './tabUpdate.ts'
+import { UserPoints } from './userPoints.ts'
 import { wording } from './wording.ts'
 
 /** What patches and older code find of loyalty tabs on the page. */
@@ -35,6 +37,11 @@ export function publishNames(): void {
     CheckInHandler: 'checkIn',
     ScanQRHandler: 'scan',
   })
+  moveMethods(UserPoints, { GetUserPoints: 'read', RemovePoints: 'take' })
+  moveMethods(Earning, { CheckInCommunicate: 'checkIn', ScanQRCommunicate: 'scan' })
+  addOlderNames(Earning, { OfflineWoker: 'replays' })
+  addOlderNames(Replays, { FuncArr: 'waiting' })
+  moveMethods(Replays, { Init: 'begin', Start: 'send' })
   publishHelpers()
 }
 

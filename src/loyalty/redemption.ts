@@ -48,7 +48,7 @@ export async function redeem(
     return refuse(failed)
   }
   // The phone must not grant them again if the reload below gets no answer.
-  if (!isAward) scheme.getUserPoints().RemovePoints(amounts, (totals) => scheme.showPoints(totals))
+  if (!isAward) scheme.getUserPoints().take(amounts, (totals) => scheme.showPoints(totals))
   messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
   void scheme.update()
   return true
@@ -70,7 +70,7 @@ function keepForLater(scheme: LoyaltyScheme, { offer, points }: Redemption): boo
   const entry = { ...amounts, offer }
   if (!loyaltyStore.keepRedemption(tab_id, entry)) return refuse(noConnection)
   let isGranted = false
-  scheme.getUserPoints().RemovePoints(
+  scheme.getUserPoints().take(
     amounts,
     (totals) => {
       isGranted = true

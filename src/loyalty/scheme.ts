@@ -90,11 +90,11 @@ export class LoyaltyScheme {
   }
 
   checkIn(): void {
-    this.earning.CheckInCommunicate()
+    this.earning.checkIn()
   }
 
   scan(): void {
-    this.earning.ScanQRCommunicate()
+    this.earning.scan()
   }
 
   /** Fetches the tab's data, and shows them. */

@@ -12,9 +12,9 @@ export class UserPoints {
   }
 
   /** The totals, or their wording: the tab's invitation while there are none. */
-  GetUserPoints(isWorded: true, prefix?: string, suffix?: string): string
-  GetUserPoints(isWorded?: false): LoyaltyTotals
-  GetUserPoints(isWorded = false, prefix?: string, suffix?: string): LoyaltyTotals | string {
+  read(isWorded: true, prefix?: string, suffix?: string): string
+  read(isWorded?: false): LoyaltyTotals
+  read(isWorded = false, prefix?: string, suffix?: string): LoyaltyTotals | string {
     const { tab_id } = this.tab
     const totals = loyaltyStore.totals(tab_id)
     if (!isWorded) return totals
@@ -23,7 +23,7 @@ export class UserPoints {
   }
 
   /** Takes what was redeemed without a connection from the stored totals. */
-  RemovePoints(
+  take(
     amounts: LoyaltyTotals,
     onSuccess?: (totals: LoyaltyTotals) => void,
     onRefusal?: (reason: string) => void,

@@ -8,10 +8,10 @@ import { video } from './video.ts'
 export const feature: Feature = {
   publish() {
     publishModule('native', { video })
-    publish(soundFile)
+    publish(soundFile, [], { AF_audio_media: 'current', AF_audio: 'open' })
   },
   calls: {
-    AF_audio: (options) => soundFile.AF_audio(options),
+    openSoundFile: (options) => soundFile.open(options),
     showPlayer: (address) => video.showPlayer(address),
     showVideo: (options) => video.show(options),
     // Pages of the side menu come on the next turn.

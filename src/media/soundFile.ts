@@ -7,16 +7,16 @@ import { video } from './video.ts'
 /** Plays a single sound file on Android, through the phone's own media player. */
 export const soundFile = {
   /** The file that was opened last. */
-  AF_audio_media: false as (SoundFile & { playing?: boolean }) | false,
+  current: false as (SoundFile & { playing?: boolean }) | false,
 
   /** Opens a small panel with one button that plays and stops the file. */
-  AF_audio({ url = '', autoPlay = false }: { url?: string; autoPlay?: boolean } = {}): void {
+  open({ url = '', autoPlay = false }: { url?: string; autoPlay?: boolean } = {}): void {
     const media: (SoundFile & { playing?: boolean }) | undefined = phone()?.plugins.media?.create(url)
     if (!media) {
       video.showPlayer(url)
       return
     }
-    soundFile.AF_audio_media = media
+    soundFile.current = media
     const setPlaying = (playing: boolean) => {
       media.playing = playing
       if (playing) media.play()

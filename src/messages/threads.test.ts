@@ -85,7 +85,7 @@ test('messages that could not be stored are asked for again after a restart', ()
   expect(ask().lastId).toBe('6')
   full.mockRestore()
   // A new page has only what was stored.
-  const kept = localStorage.getItem(local._storageKey('messages')) ?? ''
+  const kept = localStorage.getItem(local.storageKey('messages')) ?? ''
   expect(kept).not.toContain('Message 6')
-  expect(localStorage.getItem(local._storageKey('last_message_ids'))).toBeNull()
+  expect(localStorage.getItem(local.storageKey('last_message_ids'))).toBeNull()
 })

@@ -60,7 +60,7 @@ export const feature: Feature = {
 /** Keeps up to date what the rest of the app shows and reads of the cart. */
 function tellOthers(): void {
   state.total_price = pricing.itemsValue()
-  state.__offer = pricing.appliedOffer()?.ref ?? false
+  state.appliedOffer = pricing.appliedOffer()?.ref ?? false
   showBadge('cart', Number(cartLines.numberOfOrderedItems()))
 }
 

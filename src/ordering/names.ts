@@ -1,5 +1,6 @@
 import { prices } from '../core/prices.ts'
 import { publish, publishModule } from '../core/publish.ts'
+import { moveMethods } from '../core/publishedMethods.ts'
 import { cart } from './cart/cart.ts'
 import { formatTip } from './cart/cartFooter.ts'
 import { cartLines } from './cart/cartLines.ts'
@@ -99,6 +100,7 @@ export function publishNames(): void {
   })
   publishModule('', { OpeningTimes, openingTimes })
   publishModule('ajax', { OrderingTimes, orderingTimes })
+  moveMethods(OrderingTimes, { _fetchOrderingTimesData: 'fetchTimes' })
   publishMenuNames()
   for (const [older, name] of Object.entries(variables)) {
     Object.defineProperty(globalThis, older, {

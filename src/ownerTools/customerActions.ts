@@ -3,7 +3,7 @@ import type { Tab } from '../core/types.ts'
 import type { Row } from '../forms/index.ts'
 import type { Panel } from '../screen/index.ts'
 import { listRow } from '../ui/listRow.ts'
-import { actionKinds, titleCase, type CustomerAction } from './actionKinds.ts'
+import { actionKinds, type CustomerAction } from './actionKinds.ts'
 import { openAction } from './actionPage.ts'
 import { ownerList, type OwnerTabOptions } from './ownerList.ts'
 
@@ -22,16 +22,6 @@ export const customerActions = {
       search: 'name',
       onTap: (row, redraw) => showDetails(row, redraw),
     })
-  },
-
-  /** What other screens use of it. */
-  UserActionsWidget: {
-    titleCase,
-
-    /** Opens the page of an action. `callback` runs once the page is there, or could not be had. */
-    _getActionDetails(id: string | number, title: string, callback?: () => void): void {
-      void openAction(id, title).then(callback)
-    },
   },
 }
 

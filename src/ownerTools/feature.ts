@@ -1,5 +1,7 @@
 import type { Feature } from '../core/feature.ts'
 import { publish } from '../core/publish.ts'
+import { titleCase } from './actionKinds.ts'
+import { openAction } from './actionPage.ts'
 import { analytics } from './analytics.ts'
 import { customerActions } from './customerActions.ts'
 import { customers } from './customers.ts'
@@ -9,6 +11,15 @@ import { pushScheduler } from './pushScheduler.ts'
 export const feature: Feature = {
   publish() {
     for (const record of [customerActions, analytics, customers, pushScheduler]) publish(record)
+    publish({
+      UserActionsWidget: {
+        titleCase,
+        /** Opens the page of an action. `callback` runs once the page is there, or could not be had. */
+        _getActionDetails(id: string | number, title: string, callback?: () => void): void {
+          void openAction(id, title).then(callback)
+        },
+      },
+    })
   },
   tabTypes: {
     user_actions: {

@@ -7,7 +7,7 @@ import { closeSteps } from './steps.ts'
 
 export const feature: Feature = {
   publish() {
-    publish(paypal)
+    publish(paypal, [], { AF_paypal: 'pay' })
     publishModule('payment', payment)
   },
   onUserChange({ hasLeft }) {

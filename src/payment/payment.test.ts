@@ -255,9 +255,9 @@ test('PayPal gets the lines in cents, their total and the address that there is'
     { name: 'Soup', amount: '12.499' },
     { name: 'Offer', amount: -2.5, desc: 'Today' },
   ]
-  expect(
-    await paypal.AF_paypal({ currency: 'EUR', items, custom: 77, paymentType: 'card', address: ann }),
-  ).toBe(false)
+  expect(await paypal.pay({ currency: 'EUR', items, custom: 77, paymentType: 'card', address: ann })).toBe(
+    false,
+  )
   expect(told).toEqual(['PayPal Error: Please try again later.<br><br>"10413 : &lt;img src=x&gt;"'])
   expect(sent['paypal_request.php']).toEqual({
     appcode: settings.appcode,
@@ -284,7 +284,7 @@ test('PayPal gets the lines in cents, their total and the address that there is'
     PAYMENTREQUEST_0_SHIPTOZIP: '',
     PAYMENTREQUEST_0_CUSTOM: '77',
   })
-  expect(await paypal.AF_paypal({ currency: 'GBP' })).toBe(false)
+  expect(await paypal.pay({ currency: 'GBP' })).toBe(false)
   expect(told).toHaveLength(1)
 })
 
@@ -293,7 +293,7 @@ test('PayPal over the app completes a payment once, and closes its page a little
   usePhone('iOS')
   replies['paypal_request.php'] = { ACK: 'Success', TOKEN: 'EC-1' }
   const callback = vi.fn()
-  await paypal.AF_paypal({ itemName: 'Booking', itemAmount: 15, callback })
+  await paypal.pay({ itemName: 'Booking', itemAmount: 15, callback })
   expect(opened?.url).toBe(`${settings.paypalCheckoutURL}?cmd=_express-checkout-mobile&token=EC-1`)
   for (let times = 0; times < 2; times++) opened?.onLocationChange?.(`${paypalPages}complete.php`)
   expect(callback).toHaveBeenCalledExactlyOnceWith('EC-1')
@@ -311,7 +311,7 @@ test('PayPal does not take the place of the web app when nothing could complete 
     if (key === 'basket') throw new DOMException('Full', 'QuotaExceededError')
   })
   const keptForReturn = { basket: '[]' }
-  expect(await paypal.AF_paypal({ itemName: 'Soup', itemAmount: 10, custom: 77, keptForReturn })).toBe(false)
+  expect(await paypal.pay({ itemName: 'Soup', itemAmount: 10, custom: 77, keptForReturn })).toBe(false)
   expect([opened, told.length]).toEqual([undefined, 1])
 })
 
@@ -320,7 +320,7 @@ test('PayPal in place of the web app leaves behind what completes the payment af
   vi.useFakeTimers()
   replies['paypal_request.php'] = { ACK: 'Success', TOKEN: 'EC-1' }
   const items = [{ name: 'Soup', amount: 10 }]
-  const paying = paypal.AF_paypal({ items, custom: 77, callback_reference: 'cart_pay_complete' })
+  const paying = paypal.pay({ items, custom: 77, callback_reference: 'cart_pay_complete' })
   await vi.advanceTimersByTimeAsync(1000)
   await paying
   expect(opened?.mode).toBe('_replace')

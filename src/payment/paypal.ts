@@ -22,7 +22,7 @@ const sessionTime = 1000
 /** Payments on PayPal's own page. */
 export const paypal = {
   /** Pays an order or a booking that the server knows as awaiting payment. False: no payment has begun. */
-  async AF_paypal(options: PaypalOptions): Promise<false | void> {
+  async pay(options: PaypalOptions): Promise<false | void> {
     const { currency, items, itemName, itemAmount } = options
     if (currency === false || !(items || itemName || itemAmount)) return false
     const token = await requestToken(options)

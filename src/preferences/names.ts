@@ -13,6 +13,7 @@ export function publishNames(): void {
     __initUserPreferences: 'start',
     __checkAndUpdatePreferencesWidget: 'askPhone',
     __updatePreferencesWidget: 'update',
+    __updatePreferencesWidget_location: 'updateLocation',
     __updatePreferencesWidget_push: 'updateNotifications',
   })
   moveMethods(UserPreferences, {

@@ -47,7 +47,7 @@ export const preferences = {
     void preferences.opened?.askServer('get')
   },
 
-  __updatePreferencesWidget_location(): void {
+  updateLocation(): void {
     preferences.opened?.locate()
   },
 }

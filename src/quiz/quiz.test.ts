@@ -76,7 +76,7 @@ test('a quiz that does not fit into the store leaves the history as it was', () 
   vi.spyOn(console, 'error').mockReturnValue()
   const setItem = local.setItem.bind(local)
   vi.spyOn(local, 'setItem').mockImplementation((key, value, options) => {
-    if (key === 'quiz_exam_data' && String(value).length > before[local._storageKey(key)]!.length) {
+    if (key === 'quiz_exam_data' && String(value).length > before[local.storageKey(key)]!.length) {
       throw new Error('full')
     }
     setItem(key, value, options)

@@ -15,7 +15,7 @@ interface BannerOptions {
 
 /** Keeps where the advert banner of the iOS shell belongs. No banner is shown. */
 export const adverts = {
-  _current: { position: 'none' } as Partial<BannerOptions>,
+  current: { position: 'none' } as Partial<BannerOptions>,
 
   open(given: Partial<BannerOptions> = {}): void {
     if (!platformInfo.isNative(platformInfo.IOS)) return
@@ -30,10 +30,10 @@ export const adverts = {
       ...given,
     }
     if (options.reopen) {
-      options = adverts._current
-      adverts._current = { position: 'none' }
+      options = adverts.current
+      adverts.current = { position: 'none' }
     }
-    if (options.action === 'open') adverts._current = options
+    if (options.action === 'open') adverts.current = options
   },
 
   move(options?: Partial<BannerOptions>): void {

@@ -29,7 +29,7 @@ beforeEach(() => {
   // Off the page, the frames of these made-up addresses load nothing.
   vi.spyOn(Panel.prototype, 'show').mockReturnThis()
   vi.clearAllMocks()
-  Object.assign(calls, feature.calls, { AF_audio: undefined, showPlayer: undefined })
+  Object.assign(calls, feature.calls, { openSoundFile: undefined, showPlayer: undefined })
   Object.assign(browser, { isOpen: false, mode: null, childBrowser: null })
   ways = []
   vi.spyOn(leave, 'open').mockImplementation((url) => void ways.push(url))
@@ -125,7 +125,7 @@ test.each<[BrowserOpenOptions, string[]]>([
 })
 
 test.each([
-  ['Android', 'shell', 'http://a.test/a.MP3', 'AF_audio'],
+  ['Android', 'shell', 'http://a.test/a.MP3', 'openSoundFile'],
   ['iOS', 'shell', 'http://a.test/a.mp3', 'showPlayer'],
   ['iOS', 'web', 'http://a.test/a.mp3', 'showPlayer'],
 ] as const)('on %s (%s) %s goes to %s', (os, where, url, player) => {
@@ -133,7 +133,7 @@ test.each([
   const play = vi.fn()
   calls[player] = play
   expect(browser.open({ url })).toBe(true)
-  expect(play).toHaveBeenCalledWith(player === 'AF_audio' ? { url } : url)
+  expect(play).toHaveBeenCalledWith(player === 'openSoundFile' ? { url } : url)
   expect(browser.isOpen).toBe(false)
   expect(plugin.showWebPage).not.toHaveBeenCalled()
 })

@@ -8,7 +8,7 @@ import { externalLinks, openWebPage, webPages } from './webPages.ts'
 /** No web page opens before the app stands: what opens them comes with the first features. */
 export const feature: Feature = {
   publish() {
-    publish(externalLinks)
+    publish(externalLinks, [], { __webviewWidget_didClickWebappExternalLink: 'allowReturn' })
     publishModule('native.browser', webPages)
     publishModule('native.browser', pageAddress)
     publishModule('webapp', { ChildBrowser, childbrowser })

@@ -22,14 +22,14 @@ class PositionError {
 /** The position of the device: as it says itself, or else as its network address tells. */
 export const geolocation = {
   PositionError,
-  _isPositionFromGps: true,
+  isFromGps: true,
 
   getIsPositionFromGps(): boolean {
-    return geolocation._isPositionFromGps
+    return geolocation.isFromGps
   },
 
   setIsPositionFromGps(isFromGps: boolean): void {
-    geolocation._isPositionFromGps = isFromGps
+    geolocation.isFromGps = isFromGps
   },
 
   getCurrentPosition(success?: (position: Fix) => void, error?: (error: PositionError) => void): void {

@@ -9,14 +9,14 @@ afterEach(() => {
 })
 
 test('dates change their order', () => {
-  expect(['2013-12-25', '2013-1-5', '', undefined].map((date) => helpers.YMDtoDMY(date))).toEqual([
+  expect(['2013-12-25', '2013-1-5', '', undefined].map((date) => helpers.dayFirst(date))).toEqual([
     '25/12/2013',
     '05/01/2013',
     '',
     '',
   ])
-  expect(helpers.DMYtoYMD('25/12/2013')).toBe('2013-12-25')
-  expect(helpers.DMYtoYMD('25/12/2013', '/')).toBe('2013/12/25')
+  expect(helpers.yearFirst('25/12/2013')).toBe('2013-12-25')
+  expect(helpers.yearFirst('25/12/2013', '/')).toBe('2013/12/25')
 })
 
 test.each<[string, Date, Date | 0]>([
@@ -32,10 +32,10 @@ test.each<[string, Date, Date | 0]>([
 })
 
 test('names made from titles and paths', () => {
-  expect(helpers._refineTitleString("Bar & Grill's Menu / Drinks. 2")).toBe('BarGrillsMenuDrinks2')
-  expect(helpers._refineTitleString('a{}b{{}}c{d}')).toBe('abc{d}')
-  expect(helpers.str_truncate('Café & Bar 2')).toBe('CafBar2')
-  expect(helpers.str_truncate(null)).toBeNull()
+  expect(helpers.titleAsId("Bar & Grill's Menu / Drinks. 2")).toBe('BarGrillsMenuDrinks2')
+  expect(helpers.titleAsId('a{}b{{}}c{d}')).toBe('abc{d}')
+  expect(helpers.lettersAndDigits('Café & Bar 2')).toBe('CafBar2')
+  expect(helpers.lettersAndDigits(null)).toBeNull()
   expect(helpers.getIconClsByPath({ type: 'forMessageBox', path: 'icons/error.png' })).toBe('errorIco')
   expect(helpers.getIconClsByPath({ type: 'other', path: 'icons/error.png' })).toBe('')
   expect(helpers.getIconClsByPath()).toBe('')

@@ -14,14 +14,14 @@ const milliseconds = new Map([
 /** Small functions that screens, content and old patches call by name. */
 export const helpers = {
   /** For old patches and rules that name it: "2013-12-25" as "25/12/2013". Screens use `localTime.getDate`. */
-  YMDtoDMY(date?: string | null): string {
+  dayFirst(date?: string | null): string {
     if (!date) return ''
     const [year, month = '', day = ''] = date.split(date.charAt(4))
     return `${prices.zeroPadding(day)}/${prices.zeroPadding(month)}/${year}`
   },
 
   /** "25/12/2013" as "2013-12-25". */
-  DMYtoYMD(date?: string | null, separator = '-'): string {
+  yearFirst(date?: string | null, separator = '-'): string {
     if (!date) return ''
     const [day = '', month = '', year] = date.split(date.charAt(2))
     return [year, prices.zeroPadding(month), prices.zeroPadding(day)].join(separator)
@@ -42,7 +42,7 @@ export const helpers = {
   },
 
   /** A tab title as part of a class name or an element id. */
-  _refineTitleString(title: string): string {
+  titleAsId(title: string): string {
     return title
       .replace(/[ .\-&',/]/g, '')
       .replaceAll('{}', '')
@@ -50,7 +50,7 @@ export const helpers = {
   },
 
   /** Only the ASCII letters and digits. */
-  str_truncate<T extends string | null | undefined>(text: T): T | string {
+  lettersAndDigits<T extends string | null | undefined>(text: T): T | string {
     return text ? text.replace(/[^A-Za-z0-9]/g, '') : text
   },
 

@@ -43,7 +43,7 @@ class ImagePicker {
     input.accept = 'image/*'
     input.id = this.getImageFileId()
     input.className = 'webapp_imagePicker_fileInput'
-    input.addEventListener('click', () => externalLinks.__webviewWidget_didClickWebappExternalLink())
+    input.addEventListener('click', () => externalLinks.allowReturn())
     input.addEventListener('change', () => {
       const [file] = input.files ?? []
       if (file) void this.readFile(file)

@@ -1,6 +1,6 @@
 import { leave } from '../core/leave.ts'
 import { publish, publishModule } from '../core/publish.ts'
-import { moveMethods } from '../core/publishedMethods.ts'
+import { moveMembers, moveMethods } from '../core/publishedMethods.ts'
 import { adverts } from './adverts.ts'
 import { loginAjax } from './ajax.ts'
 import { Analytics, AnalyticsQueue } from './analytics.ts'
@@ -20,7 +20,13 @@ import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
 export function publishNames(): void {
-  for (const record of [queue, helpers, position, connection]) publish(record)
+  for (const record of [queue, position, connection]) publish(record)
+  publish(helpers, [], {
+    YMDtoDMY: 'dayFirst',
+    DMYtoYMD: 'yearFirst',
+    _refineTitleString: 'titleAsId',
+    str_truncate: 'lettersAndDigits',
+  })
   publish(userProfile, [], {
     __account_userDetailsWidget_fetchAccountDetails: 'refresh',
     __account_userDetailsWidget_applyAccountDetails: 'takeOver',
@@ -39,6 +45,8 @@ export function publishNames(): void {
   publishModule('login', { UserSession, userSession })
   moveMethods(UserSession, { _applySession: 'change', _migrateLegacyLogin: 'takeOlderLogin' })
   publishModule('api', { user: userApi })
+  moveMembers(adverts, adverts, { _current: 'current' })
+  moveMembers(geolocation, geolocation, { _isPositionFromGps: 'isFromGps' })
   publishModule('native', {
     adverts,
     browser,

@@ -53,12 +53,12 @@ test('permissions come from the shell, and fail without one', () => {
 
 test('the advert state comes back after it was closed', () => {
   adverts.open({ position: 'top' })
-  expect(adverts._current).toEqual({ position: 'none' })
+  expect(adverts.current).toEqual({ position: 'none' })
   vi.spyOn(platformInfo, 'isNative').mockReturnValue(true)
   adverts.open({ position: 'top' })
   adverts.close()
   adverts.open({ reopen: true })
-  expect(adverts._current).toMatchObject({ position: 'top', action: 'open' })
+  expect(adverts.current).toMatchObject({ position: 'top', action: 'open' })
 })
 
 test.each([
@@ -73,7 +73,7 @@ test.each([
   expect(sharing.emailAddress({ shareMessage: 'Hi', shareTitle: 'A+B' })).toBe(
     'mailto:?subject=A%2BB&body=Hi',
   )
-  shareNames.Tweet('Hi')
+  shareNames.shareOnTwitter('Hi')
   expect(open.mock.calls[0]?.[0].url).toMatch(/\/intent\/tweet\?url=https:\/\/a\.test\/\?x=1%26y=2&text=Hi$/)
 })
 

@@ -152,11 +152,11 @@ export const shareNames = {
     share.socialShare(message && typeof message === 'object' ? message : { shareMessage: message as string })
   },
 
-  Tweet(shareMessage?: string): void {
+  shareOnTwitter(shareMessage?: string): void {
     share.socialShare.shareViaTwitter({ shareMessage })
   },
 
-  FBShare(shareMessage?: string): void {
+  shareOnFacebook(shareMessage?: string): void {
     share.socialShare.shareViaFacebook({ shareMessage })
   },
 }

@@ -23,8 +23,8 @@ test('account details reach the stored keys, the loyalty balance, the offers and
   }
   calls.resetAccountPages = vi.fn()
   calls.changeToTabType = vi.fn()
-  state.__first_offer = { type: 'fixed', value: 2 }
-  state.__cart_returnToCartAfterLogin = new Date(Date.now() + 1000)
+  state.firstOffer = { type: 'fixed', value: 2 }
+  state.returnToCartUntil = new Date(Date.now() + 1000)
   const details = {
     user_fullname: null,
     user_email: 'a@b.test',
@@ -39,7 +39,7 @@ test('account details reach the stored keys, the loyalty balance, the offers and
   expect(balances).toEqual([[true, 0]])
   expect(state.addToLoyalty).toBe(false)
   expect(details.user_fullname).toBe('')
-  expect([state.__first_offer, local.getItem('first_offer_redeemed')]).toEqual([false, 'true'])
+  expect([state.firstOffer, local.getItem('first_offer_redeemed')]).toEqual([false, 'true'])
   expect(calls.resetAccountPages).toHaveBeenCalledTimes(2)
   expect(vi.mocked(calls.changeToTabType).mock.calls).toEqual([['cart']])
 })

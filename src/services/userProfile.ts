@@ -45,14 +45,14 @@ export const userProfile = {
     const { user_loyalty_available: loyalty, user_total_spend: spent } = details
     if (loyalty) setLoyalty(Number(loyalty))
     if (parseFloat(String(spent)) > 0) {
-      state.__offer = false
+      state.appliedOffer = false
       userProfile.endFirstOffer()
     }
     calls.resetAccountPages?.()
     calls.updateWebPages?.()
-    const returnUntil = state.__cart_returnToCartAfterLogin
+    const returnUntil = state.returnToCartUntil
     if (returnUntil && returnUntil > new Date()) {
-      state.__cart_returnToCartAfterLogin = false
+      state.returnToCartUntil = false
       calls.changeToTabType?.('cart')
     }
   },
@@ -60,7 +60,7 @@ export const userProfile = {
   /** Ends the offer for a first order: the user has ordered before. */
   endFirstOffer(): void {
     local.keep('first_offer_redeemed', 'true')
-    state.__first_offer = false
+    state.firstOffer = false
     try {
       calls.updateShippingCost?.()
     } catch {

@@ -31,8 +31,8 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
   if (!isNative && !given.isOutside) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
-  if (isNative && isAndroid && isAudio(url) && calls.AF_audio) {
-    calls.AF_audio({ url })
+  if (isNative && isAndroid && isAudio(url) && calls.openSoundFile) {
+    calls.openSoundFile({ url })
     return true
   }
   url = url.replaceAll(' ', '%20')
@@ -96,7 +96,7 @@ export const webPages = {
       ],
       callback: (answer) => {
         if (answer !== 'yes') return
-        if (!isNative) externalLinks.__webviewWidget_didClickWebappExternalLink()
+        if (!isNative) externalLinks.allowReturn()
         show()
       },
     })
@@ -116,7 +116,7 @@ export const webPages = {
 /** What links that leave the web app call. */
 export const externalLinks = {
   /** Asks the hosting page not to load the app anew when the user comes back within five minutes. */
-  __webviewWidget_didClickWebappExternalLink(): void {
+  allowReturn(): void {
     hostModule<{ startAppFocusChangeAllowance?(options: { seconds: number }): void }>(
       'pwaLifecycle',
     )?.startAppFocusChangeAllowance?.({ seconds: 300 })

@@ -91,7 +91,7 @@ test.each([
 ])('shipping of %j with %j costs %d, in the basket and in what is charged', async (amounts, about, fee) => {
   Object.assign(state.json_AboutInfo!, about)
   state.json_ProductAdded_forShopping = amounts.map((price) => row('S', price))
-  const pay = vi.spyOn(paypal, 'AF_paypal').mockResolvedValue(undefined)
+  const pay = vi.spyOn(paypal, 'pay').mockResolvedValue(undefined)
   expect(basketPrices.shippingFee()).toBe(fee)
   expect(purchaseOf('7', false).delivery?.price).toBe(fee ? fee * 100 : undefined)
   await checkout.pay_paypal_for_shopping('7')

@@ -50,7 +50,7 @@ export const checkout = {
       return
     }
     const paid = state.json_ProductAdded_forShopping
-    await paypal.AF_paypal({
+    await paypal.pay({
       currency,
       items: paypalItems(),
       custom: order,

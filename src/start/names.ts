@@ -17,6 +17,7 @@ export function publishNames(): void {
   }
   publish(tabList, [], {
     refineTabInfo: 'arrange',
+    GetChildTiers: 'childrenOf',
     _canFindTabLock: 'hasLock',
     _canFindTabType: 'findType',
     _data_refineTabInfo_addPreferencesTab: 'addPreferences',

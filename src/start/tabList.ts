@@ -50,7 +50,7 @@ export const tabList = {
   },
 
   /** The children of a tab, each with its own in `pages`. They count as placed from then on. */
-  GetChildTiers(tabs: readonly Tab[], parentId: string | number): Tab[] {
+  childrenOf(tabs: readonly Tab[], parentId: string | number): Tab[] {
     return gather(byParent(tabs), parentId, [])
   },
 

@@ -16,7 +16,7 @@ export const entryRows = new Store<FoodDiaryEntry>()
 /** The day of the food diary that the app shows. */
 export const diaryData = {
   /** The day, or what the service has said when it refused it. */
-  json_MRWFoodDiaryData: undefined as FoodDiaryDay | { error: unknown } | undefined,
+  current: undefined as FoodDiaryDay | { error: unknown } | undefined,
 
   /** Loads today; `afterLogin` is 1 when the user has just logged in to the tab. */
   getMRWFoodDiaryData(afterLogin?: number): Promise<void> {
@@ -26,7 +26,7 @@ export const diaryData = {
 
   /** Makes a reply or a saved copy the day on show. It may have been refined before. */
   refineMRWFoodDiaryData(day: FoodDiaryDay): void {
-    diaryData.json_MRWFoodDiaryData = day
+    diaryData.current = day
     day.entries ??= []
     day.entries.forEach((entry, position) => {
       entry.cls = rowClass(position + 1)
@@ -39,7 +39,7 @@ export const diaryData = {
 
 /** The day on show; an empty one when there was none to be had. */
 export function shownDay(): FoodDiaryDay {
-  const data = diaryData.json_MRWFoodDiaryData
+  const data = diaryData.current
   return isDay(data) ? data : { date: todayInUtc(), entries: [] }
 }
 
@@ -98,7 +98,7 @@ async function load(): Promise<void> {
   const day: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('MRWFoodDiary'))
   if (isDay(day)) showDay(day)
   else {
-    diaryData.json_MRWFoodDiaryData = isRefusal(day) ? day : { error: 'no data' }
+    diaryData.current = isRefusal(day) ? day : { error: 'no data' }
     entryRows.load([])
   }
   void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()

@@ -57,8 +57,8 @@ export const feature: Feature = {
   },
   missing() {
     if (!local.getItem('login_user')) return undefined
-    if (state.fitnessTracker_is_in_app && !trainingData.json_FitnessTrackerData) return 'loading mrw fitness'
-    if (state.foodDiary_is_in_app && !diaryData.json_MRWFoodDiaryData) return 'loading mrw food'
+    if (state.fitnessTracker_is_in_app && !trainingData.current) return 'loading mrw fitness'
+    if (state.foodDiary_is_in_app && !diaryData.current) return 'loading mrw food'
     return undefined
   },
   calls: {

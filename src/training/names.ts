@@ -12,10 +12,12 @@ import { trainingTab } from './trainingTab.ts'
 
 /** What patches find of training and the food diary on the page. */
 export function publishNames(): void {
-  for (const record of [trainingData, trainingTab, exercisePage, results]) publish(record)
+  for (const record of [trainingTab, exercisePage, results]) publish(record)
+  publish(trainingData, [], { json_FitnessTrackerData: 'current' })
+  publish(diaryData, [], { json_MRWFoodDiaryData: 'current' })
   publish(trainingRequests, [], {
     FitnessTracker_doRequest: 'ask',
     FitnessTracker_autoRetryRequest: 'retry',
   })
-  for (const record of [diaryData, diaryQueues, diaryTab, foodForms, fitnessDates]) publish(record)
+  for (const record of [diaryQueues, diaryTab, foodForms, fitnessDates]) publish(record)
 }

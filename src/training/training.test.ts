@@ -142,7 +142,7 @@ test('a user gets neither the plan nor the unsent changes of another, who finds 
 
   logIn('bill')
   await trainingData.getTrainingJSON()
-  expect(trainingData.json_FitnessTrackerData).toHaveProperty('error')
+  expect(trainingData.current).toHaveProperty('error')
   expect(bodies.at(-1)).toBe('u=bill&p=secret&a=gd&date=')
 
   logIn('ann')

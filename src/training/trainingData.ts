@@ -18,7 +18,7 @@ export const exerciseRows = new Store<TrainingExercise>()
 /** The week of training that the app shows. */
 export const trainingData = {
   /** The week, or what the service has said when it refused it. */
-  json_FitnessTrackerData: undefined as TrainingCycle | { error: unknown } | undefined,
+  current: undefined as TrainingCycle | { error: unknown } | undefined,
 
   /** Loads the current week; `afterLogin` is 1 when the user has just logged in to the tab. */
   getTrainingJSON(afterLogin?: number): Promise<void> {
@@ -28,7 +28,7 @@ export const trainingData = {
 
   /** Makes a reply or a saved copy the week on show. It may have been refined before. */
   refineTrainingData(cycle: TrainingCycle): void {
-    trainingData.json_FitnessTrackerData = cycle
+    trainingData.current = cycle
     cycle.cycleID = cycle.cycleNo
     cycle.exercises = []
     for (const { title, sessionNo, exercises = [] } of cycle.sessions ?? []) {
@@ -55,7 +55,7 @@ export const trainingData = {
 
 /** The week on show; undefined when there is none, or the service has refused it. */
 export function shownCycle(): TrainingCycle | undefined {
-  const data = trainingData.json_FitnessTrackerData
+  const data = trainingData.current
   return isCycle(data) ? data : undefined
 }
 
@@ -80,7 +80,7 @@ async function load(): Promise<void> {
     trainingData.refineTrainingData(cycle)
     return
   }
-  trainingData.json_FitnessTrackerData = isRefusal(cycle) ? cycle : { error: 'no data' }
+  trainingData.current = isRefusal(cycle) ? cycle : { error: 'no data' }
   trainingData.updateTrainingExerciseList()
 }
 

@@ -64,17 +64,6 @@ export function maskElement({ el }: Pick<Panel, 'el'>, options: LoadingOptions =
   return () => cover.remove()
 }
 
-/** The older names of `mask`. */
-export const globalMasks = {
-  LoadMask(options?: LoadingOptions): LoadingMask | undefined {
-    return mask.show(options)
-  },
-
-  HideMask(): LoadingMask | undefined {
-    return mask.hide()
-  },
-}
-
 function loadingBox({ msg, msgCls = '' }: LoadingOptions): TemplateResult {
   return html`<div class="${classes.loading} ${msgCls}" role="status" aria-label="Loading">
     <span class="x-spinner"></span>${msg ? html`<span>${msg}</span>` : nothing}

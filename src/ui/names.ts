@@ -5,7 +5,7 @@ import { button } from './button.ts'
 import { globalLocalisations } from './globalLocalisations.ts'
 import { ImageMask, imageMask } from './imageMask.ts'
 import { LocaliseText, localiseText, localiseTextData } from './localiseText.ts'
-import { globalMasks, mask } from './mask.ts'
+import { mask, type LoadingOptions } from './mask.ts'
 import { toast } from './toast.ts'
 
 /** What patches, content and the native shell find of the texts and controls on the page. */
@@ -26,6 +26,6 @@ export function publishNames(): void {
   publishModule('tools', { mask })
   publishModule('ui', alerts)
   publishModule('ui', { ImageMask, imageMask })
-  publish(globalMasks)
+  publish({ LoadMask: (options?: LoadingOptions) => mask.show(options), HideMask: () => mask.hide() })
   publish(toast)
 }

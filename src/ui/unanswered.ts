@@ -78,7 +78,7 @@ function isSame({ content }: Note, once: Once): boolean {
 }
 
 function notesAt(key: string): Note[] {
-  const texts = [local.getItem(key), ofTab((store) => store.getItem(local._storageKey(key)))]
+  const texts = [local.getItem(key), ofTab((store) => store.getItem(local.storageKey(key)))]
   const notes = [...new Set(texts)].flatMap((text) => (readJson(text) as Note[] | null) ?? [])
   return notes.filter(({ since }) => Date.now() - since < keptFor)
 }
@@ -88,7 +88,7 @@ function keep(key: string, notes: readonly Note[]): void {
   if (notes.length > 0) local.keep(key, text)
   else local.removeItem(key)
   ofTab((store) => {
-    const name = local._storageKey(key)
+    const name = local.storageKey(key)
     if (notes.length > 0) store.setItem(name, text)
     else store.removeItem(name)
   })

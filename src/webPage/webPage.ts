@@ -120,7 +120,7 @@ class WebviewWidget {
       href=${this.url}
       target="_blank"
       rel="noopener"
-      @click=${() => externalLinks.__webviewWidget_didClickWebappExternalLink()}
+      @click=${() => externalLinks.allowReturn()}
       >${text}</a
     >`
   }

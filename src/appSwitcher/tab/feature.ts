@@ -10,7 +10,10 @@ export const feature: Feature = {
   publish() {
     publish(switcherTab)
     publish(logins)
-    publish(loginLinks)
+    publish(loginLinks, [], {
+      _appChange_determineLoginFromUrl: 'partsOf',
+      _appChange_doLoginFromUrl: 'follow',
+    })
     publish(switching, ['openPlainApp'])
   },
   tabTypes: {

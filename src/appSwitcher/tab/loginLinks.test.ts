@@ -23,6 +23,6 @@ test.each([
     done.push('name', code)
     return Promise.resolve()
   })
-  loginLinks._appChange_doLoginFromUrl(text.replace('{domain}', settings.previewLinkDomain))
+  loginLinks.follow(text.replace('{domain}', settings.previewLinkDomain))
   expect(done).toEqual(login)
 })

@@ -4,15 +4,15 @@ import { logins } from './logins.ts'
 /** The links that open an app in the preview player. People scan them as QR codes. */
 export const loginLinks = {
   /** An appcode, or an appcode and a one-time token. */
-  _appChange_determineLoginFromUrl(text: string): string[] | undefined {
+  partsOf(text: string): string[] | undefined {
     const address = text.replace(/^.*?:\/\//s, '')
     if (address.includes(settings.previewLinkDomain)) return partsOfPreviewLink(address)
     const code = address.replace('promo/', '').replace(/^[^/]*\//, '')
     return code ? code.split('/') : undefined
   },
 
-  _appChange_doLoginFromUrl(text: string): void {
-    const parts = loginLinks._appChange_determineLoginFromUrl(text)?.map((part) => part.trim()) ?? []
+  follow(text: string): void {
+    const parts = loginLinks.partsOf(text)?.map((part) => part.trim()) ?? []
     const [appcode = '', token = ''] = parts
     if (parts.length === 2) void logins.sessionLogin(appcode, token)
     if (parts.length === 1) void logins.onAppload(appcode, '')

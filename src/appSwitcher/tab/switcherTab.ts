@@ -61,7 +61,7 @@ function scanButtons({ hideQRCode: isHidden }: Tab): Item[] {
   if (isHidden == null || Number(isHidden) === 1) return []
   const content = html`<span>Scan QR</span><span class="webkit_textMask"></span>`
   const scanner = new Button(button.createConfig({ text: '', html: content, cls: 'scan_login' }))
-  const scan = () => scanText((text) => loginLinks._appChange_doLoginFromUrl(text), scanFailure)
+  const scan = () => scanText((text) => loginLinks.follow(text), scanFailure)
   return [scanOnTap(scanner, scan)]
 }
 

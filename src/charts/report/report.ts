@@ -113,7 +113,7 @@ function drawTotals(response: ChartAnswer, start: string, end: string): Template
       <div>${prices.add_thousand_separator(response.chart_total ?? '')}</div>
     </div>
     <dl>
-      ${row('Start date', helpers.YMDtoDMY(start))} ${row('End date', helpers.YMDtoDMY(end))}
+      ${row('Start date', helpers.dayFirst(start))} ${row('End date', helpers.dayFirst(end))}
       ${row('High', high)} ${row('Low', low)}
     </dl>
   `

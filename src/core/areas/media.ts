@@ -15,7 +15,7 @@ export const mediaState = {
 /** What `media/` does for code that can't import it. */
 export interface MediaCalls {
   /** Shows a small player for a sound file, over the phone's own media player. */
-  AF_audio(options: { url: string }): void
+  openSoundFile(options: { url: string }): void
   /** Plays a video or sound by its own address. */
   showPlayer(address: string): void
   /** Plays a video by its own address, by its id, or else opens its page. */

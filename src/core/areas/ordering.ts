@@ -97,10 +97,10 @@ export const orderingState = {
   total_price: 0,
   addToLoyalty: false as boolean | number,
   /** The offer for a first order, and which offer applies. */
-  __first_offer: false as Offer | false,
-  __offer: false as 'special_offer' | 'first_offer' | false,
+  firstOffer: false as Offer | false,
+  appliedOffer: false as 'special_offer' | 'first_offer' | false,
   /** The time until which a login leads back to the cart. */
-  __cart_returnToCartAfterLogin: false as false | Date,
+  returnToCartUntil: false as false | Date,
   str_order_type: undefined as OrderType | undefined,
   redeem_discount_value: 0,
   sub_menu_panel: {} as Record<string, Panel | undefined>,

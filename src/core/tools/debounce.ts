@@ -9,7 +9,7 @@ export class Debounce {
       console.error('Debounce was not applied. eventRef is required.')
       return true
     }
-    if (this._shouldPreventEvent(eventRef)) return true
+    if (this.isRefused(eventRef)) return true
     this.windows.set(eventRef, Date.now() + debounceMs)
     return false
   }
@@ -18,7 +18,7 @@ export class Debounce {
     this.windows.delete(eventRef)
   }
 
-  _shouldPreventEvent(eventRef: string): boolean {
+  isRefused(eventRef: string): boolean {
     if ((this.windows.get(eventRef) ?? 0) > Date.now()) return true
     this.windows.delete(eventRef)
     return false

@@ -8,7 +8,6 @@ import { button } from '../../ui/button.ts'
 import { mask } from '../../ui/mask.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateButton } from '../../ui/stateView.ts'
-import { decorations } from '../decorations.ts'
 import { openListing } from '../listingPage.ts'
 import { plainText } from '../plainText.ts'
 import { directorySkin } from '../skin.ts'
@@ -124,13 +123,8 @@ export const directoryMap = {
 
   cutHtml,
 
-  HtmlDirectoryMapHelper: {
-    CreateHtmlVaucherImg: (flag: unknown) => decorations.voucherMark(flag),
-    CreateHtmlDistance: (miles: unknown) => decorations.distance(miles),
-  },
-
   /** For pages of the owner with a contact form. It sends nothing. */
-  SendInternalPush(): void {
+  showSent(): void {
     mask.show({ msg: 'Sending...' })
     const area = document.getElementById('UserMessageArea')
     if (area) render(html`<strong>Message Sent!</strong><br />Contact added to Favourites!`, area)

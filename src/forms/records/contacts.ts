@@ -65,7 +65,7 @@ class ContactsWidget extends TabScreen {
       return
     }
     const message = await messageFrom(this.source)
-    new smsComposer.AH_sms({ send: { numbers: numbers.join(','), message } })
+    new smsComposer.TextMessage({ send: { numbers: numbers.join(','), message } })
   }
 }
 

@@ -71,11 +71,11 @@ class DataSummaryWidget extends TabScreen {
   }
 
   /** The records of one list; false when there is no such list. */
-  _data_viewdata({ viewdata, title, itemTitle }: DataSummarySource): DataSummarySection | false {
+  sectionOf({ viewdata, title, itemTitle }: DataSummarySource): DataSummarySection | false {
     const tab = viewdata ? dispatch.findTabById(state.json_Tab_buf?.tabs, viewdata) : undefined
     if (!tab) return false
     const fields = readableFields(tab)
-    const store = dataStores.getDataStore(String(tab.dataStore_name || helpers.str_truncate(tab.label)))
+    const store = dataStores.getDataStore(String(tab.dataStore_name || helpers.lettersAndDigits(tab.label)))
     const items = store.all().map(({ item }) =>
       fields.map(({ name = '', title: label = '' }) => ({
         name,
@@ -90,7 +90,7 @@ class DataSummaryWidget extends TabScreen {
     if (this.options.data) return this.options.data
     const sources = this.tab?.dataSources ? readJson(this.tab.dataSources) : this.options.dataSources
     if (!Array.isArray(sources)) return []
-    return sources.flatMap((source: DataSummarySource) => this._data_viewdata(source) || [])
+    return sources.flatMap((source: DataSummarySource) => this.sectionOf(source) || [])
   }
 }
 

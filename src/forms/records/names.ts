@@ -1,5 +1,5 @@
 import { publish } from '../../core/publish.ts'
-import { addMethods, addOlderNames } from '../../core/publishedMethods.ts'
+import { addMethods, addOlderNames, moveMethods } from '../../core/publishedMethods.ts'
 import type { Panel } from '../../screen/index.ts'
 import type { TabScreenOptions } from '../../shell/tabScreen.ts'
 import { fetchScreen } from '../../ui/fetchScreen.ts'
@@ -24,6 +24,7 @@ export function publishNames(): void {
   publish(contacts)
   publish({ AH_Action })
 
+  moveMethods(dataSummaries.DataSummaryWidget, { _data_viewdata: 'sectionOf' })
   addOlderNames(ViewDataWidget, {
     _index: 'index',
     _selectedItems: 'selection',

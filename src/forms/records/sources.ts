@@ -19,7 +19,7 @@ export function sourceOf(title: string, options: RecordListOptions, tab: Tab | u
   if (api) return new ServiceRecords(api, options)
   if (dataObject?.data) return givenRecords(dataObject.data)
   const name = dataObject?.dataStore_name ?? tab?.dataStore_name
-  return storedRecords(String(name || helpers.str_truncate(title)))
+  return storedRecords(String(name || helpers.lettersAndDigits(title)))
 }
 
 /** The service that gives the rows of a tab. */

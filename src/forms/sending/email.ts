@@ -33,7 +33,7 @@ export const formEmail = {
     if (form.dynamicTitle) options.subject += ` - ${form.dynamicTitle}`
     // The editor opens while the pictures are still being read.
     const pictures = photos.putInto(content)
-    await emailComposer.AF_email({ ...options, promise: { done: (step) => void pictures.then(step) } })
+    await emailComposer.compose({ ...options, promise: { done: (step) => void pictures.then(step) } })
   },
 }
 

@@ -109,7 +109,7 @@ export const cartLines = {
   /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
   followOtherWindows(): void {
     window.addEventListener('storage', ({ key }) => {
-      if (key !== local._storageKey(storeKey)) return
+      if (key !== local.storageKey(storeKey)) return
       isBehind = true
       whenFree(() => cartLines.catchUp())
     })

@@ -71,7 +71,7 @@ function takeOffers(tab: Tab | undefined): void {
   const hasOrdered = local.getItem('prev_orders') !== null
   const first = readOffer(tab?.first_offer)
   if (first && hasOrdered) local.keep('first_offer_redeemed', true)
-  state.__first_offer = pricing.canUseFirstOffer() && first
+  state.firstOffer = pricing.canUseFirstOffer() && first
 }
 
 function readOffer(text: unknown): Offer | false {

@@ -34,7 +34,7 @@ beforeEach(() => {
     thousands_separator: ',',
   }
   setAbout({})
-  Object.assign(state, { __first_offer: false, redeem_discount_value: 0 })
+  Object.assign(state, { firstOffer: false, redeem_discount_value: 0 })
   Object.assign(cart, { specialOffer: false, deliveryArea: null, tip: 0, lines: [] })
 })
 
@@ -58,13 +58,13 @@ describe('offers', () => {
   ])('on %s', (items, special, first, applied) => {
     cart.lines = lines(items)
     cart.specialOffer = special
-    state.__first_offer = first
+    state.firstOffer = first
     expect(pricing.appliedOffer()).toEqual(applied)
   })
 
   test.each(['first_offer_redeemed', 'prev_orders'])('the first order is over with "%s"', (key) => {
     cart.lines = lines('20.00')
-    state.__first_offer = fixed('5')
+    state.firstOffer = fixed('5')
     expect(pricing.getTotaltoPay()).toBe(15)
     local.setItem(key, 'true')
     expect(pricing.getTotaltoPay()).toBe(20)

@@ -41,7 +41,7 @@ export const pricing = {
   /** The better one of the cart's offer and that for a first order; of two equal ones the latter. */
   appliedOffer(): AppliedOffer | undefined {
     const special = offered('special_offer', cart.specialOffer)
-    const first = pricing.canUseFirstOffer() ? offered('first_offer', state.__first_offer) : undefined
+    const first = pricing.canUseFirstOffer() ? offered('first_offer', state.firstOffer) : undefined
     return special && (!first || Number(special.value) > Number(first.value)) ? special : first
   },
 

@@ -40,7 +40,7 @@ beforeEach(() => {
   state.currency = { symbol: '&pound;', decimal_places: '2', decimal_separator: '.' }
   state.json_AboutInfo = {}
   state.json_TabInfo = { tabs: [] }
-  Object.assign(state, { __first_offer: false, redeem_discount_value: 0 })
+  Object.assign(state, { firstOffer: false, redeem_discount_value: 0 })
   Object.assign(cart, {
     lines: [line('5.00'), line('5.00')],
     orderType: 'Home Delivery',
@@ -236,7 +236,7 @@ test('card, PayPal and the order itself come to what the cart shows, whatever is
       specialOffer: pick<Offer | false>(false, offer()),
       tip: pick('', money(3)),
     })
-    state.__first_offer = pick<Offer | false>(false, offer())
+    state.firstOffer = pick<Offer | false>(false, offer())
     state.redeem_discount_value = pick(0, 0, Number(money(10)))
     const shown = pence(prices.formatPriceForDisplay(pricing.getTotaltoPay(cart.orderType)))
     // That is an order for which nobody asks how it is paid.

@@ -146,7 +146,7 @@ function knowsCustomer(): boolean {
     title('alert-cart-account-info|title|contact info'),
     text('alert-cart-account-info|text|please complete your contact information'),
     () => {
-      state.__cart_returnToCartAfterLogin = new Date(Date.now() + returnTime * 60_000)
+      state.returnToCartUntil = new Date(Date.now() + returnTime * 60_000)
       sending.goAccountPanel()
     },
   )

@@ -31,7 +31,7 @@ export const paymentRoutes = {
     if (!order || !isStillWanted()) return false
     const paid = cart.lines
     const location_id = local.getItem('takeaway_paypal_locationID')
-    await paypal.AF_paypal({
+    await paypal.pay({
       currency: prices.getCurrencyCode(),
       paymentType,
       items: paypalLines(),

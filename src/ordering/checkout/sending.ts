@@ -136,8 +136,8 @@ export const sending = {
 /** The offer for a first order is used up. */
 export function endFirstOffer(): void {
   local.keep('first_offer_redeemed', true)
-  state.__first_offer = false
-  state.__offer = false
+  state.firstOffer = false
+  state.appliedOffer = false
 }
 
 /** The dishes that were served leave the cart. */

@@ -55,7 +55,7 @@ export class OrderingTimes {
   async getOrderingTimesData(maximumAge = Infinity): Promise<OrderingTimesData | false> {
     const age = this.fetchedAt === undefined ? Infinity : (Date.now() - this.fetchedAt) / 1000
     if (this.fetchedAt === undefined || age > maximumAge) {
-      this.data = await this._fetchOrderingTimesData()
+      this.data = await this.fetchTimes()
       if (this.data) this.fetchedAt = Date.now()
     }
     return this.data
@@ -127,7 +127,7 @@ export class OrderingTimes {
     })
   }
 
-  async _fetchOrderingTimesData(): Promise<OrderingTimesData | false> {
+  async fetchTimes(): Promise<OrderingTimesData | false> {
     const query = { appcode: settings.appcode, uuid: state.device_uuid }
     const reply = await waitingRequest(
       `${settings.serviceURL}getOrderingTimes.php`,

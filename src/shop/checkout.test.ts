@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { payment, paypal } from '../payment/index.ts'
+import { payment, paypal, type PaymentMethod } from '../payment/index.ts'
 import { alerts } from '../ui/alerts.ts'
 import { basket } from './basket.ts'
 import { basketPrices } from './basketPrices.ts'
@@ -152,6 +152,28 @@ test.each([
   if (!message) expect(asked[1]?.form).toContain('{"Title":"Shipping","Price":"1.50"}]}&status=2')
   expect(state.json_ProductAdded_forShopping).toHaveLength(2)
 })
+
+test.each(['the order is sent', 'the way to pay is chosen'])(
+  'a delivery fee that arrives while %s is not charged unseen',
+  async (moment) => {
+    const arrive = (now: string) => {
+      if (now === moment) state.json_AboutInfo = { shipping_cost: '4.00' }
+    }
+    const send = globalThis.fetch
+    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => {
+      arrive('the order is sent')
+      return send(...request)
+    })
+    vi.spyOn(payment, 'PrepareCheckout').mockImplementation(function ({ successFn }) {
+      arrive('the way to pay is chosen')
+      return { init: () => successFn?.({ ref: 'paypal' } as PaymentMethod) } as never
+    })
+    const pay = vi.spyOn(checkout, 'pay_paypal_for_shopping').mockResolvedValue()
+    state.json_ProductAdded_forShopping = [row('S1', '5.00')]
+    await checkout.onCheckout()
+    expect([told, pay.mock.calls]).toEqual([['Your Order Has Changed'], []])
+  },
+)
 
 test('a paid order tells the stock service of each unit and empties the basket', () => {
   state.json_AboutInfo = { stock_api: 'https://stock.test/' }

@@ -23,8 +23,8 @@ export class Sketch {
   data: string | false
   onDone: SketchOptions['onDone']
   isEmpty = true
-  _panel: Panel | undefined
-  _canvas: HTMLCanvasElement | undefined
+  private frame: Panel | undefined
+  private sheet: HTMLCanvasElement | undefined
   /** The earlier drawing is the one to hand back: it isn't on the canvas yet, or nothing has been done to it. */
   private isUntouched: boolean
   private isLoading = false
@@ -45,7 +45,7 @@ export class Sketch {
   }
 
   hide(): void {
-    this._panel?.hide('pop')
+    this.frame?.hide('pop')
   }
 
   /** Hands over the drawing and closes. */
@@ -65,10 +65,10 @@ export class Sketch {
   }
 
   panel(): Panel {
-    if (this._panel) return this._panel
+    if (this.frame) return this.frame
     const pad = new Component({ cls: 'canvas', flex: 1 })
     pad.on('render', () => void setTimeout(() => this.renderCanvas(pad)))
-    this._panel = new Panel({
+    this.frame = new Panel({
       cls: 'sketch-panel',
       title: this.title,
       floating: true,
@@ -93,17 +93,17 @@ export class Sketch {
       ],
       items: [pad],
     })
-    this._panel.cancel = () => this.hide()
-    return this._panel
+    this.frame.cancel = () => this.hide()
+    return this.frame
   }
 
   canvas(): HTMLCanvasElement {
-    if (this._canvas) return this._canvas
+    if (this.sheet) return this.sheet
     const canvas = document.createElement('canvas')
     canvas.className = 'sketch-canvas'
     canvas.setAttribute('role', 'img')
     canvas.setAttribute('aria-label', this.title)
-    this._canvas = canvas
+    this.sheet = canvas
     canvas.addEventListener('pointerdown', (event) => this.startLine(event))
     canvas.addEventListener('pointermove', (event) => this.drawLine(event))
     for (const end of ['pointerup', 'pointercancel'] as const) {
@@ -137,7 +137,7 @@ export class Sketch {
     const image = new Image()
     image.onload = () => {
       this.isLoading = false
-      if (this.isUntouched) this._canvas?.getContext('2d')?.drawImage(image, 0, 0)
+      if (this.isUntouched) this.sheet?.getContext('2d')?.drawImage(image, 0, 0)
     }
     image.onerror = () => {
       this.isLoading = false
@@ -150,17 +150,17 @@ export class Sketch {
     if (!isFirst || (this.isLoading && this.isUntouched)) return
     event.preventDefault()
     this.pointer = event.pointerId
-    this._canvas?.setPointerCapture(event.pointerId)
+    this.sheet?.setPointerCapture(event.pointerId)
     this.isEmpty = false
     this.isUntouched = false
-    const context = this._canvas?.getContext('2d')
+    const context = this.sheet?.getContext('2d')
     context?.beginPath()
     context?.moveTo(event.offsetX, event.offsetY)
   }
 
   private drawLine(event: PointerEvent): void {
     if (event.pointerId !== this.pointer) return
-    const context = this._canvas?.getContext('2d')
+    const context = this.sheet?.getContext('2d')
     context?.lineTo(event.offsetX, event.offsetY)
     context?.stroke()
   }

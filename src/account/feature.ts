@@ -14,7 +14,7 @@ export const feature: Feature = {
   onUserChange: () => lock.closeLeftOpen(),
   calls: {
     introAuth: (options) => new intro.IntroAuth(options),
-    login_panelWithAPI: (tab, type, position) => void tabLogin.open(tab, type, position),
+    openTabLogin: (tab, type, position) => void tabLogin.open(tab, type, position),
     addLogoutButton: () => login.LoginWidget.addLogoutButton(),
     startFacebook: () => facebookLogin.facebook.init(),
   },

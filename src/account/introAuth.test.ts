@@ -23,8 +23,8 @@ beforeEach(() => {
   state.json_AboutInfo = { intro_auth_content: [{ id: '1', content: '<h1>Hello</h1>' }, { id: '2' }] }
   state.main_locked = false
   state.mainApp = undefined
-  state.__introAuthObject = false
-  state.__introAuthVisible = false
+  state.introLogin = false
+  state.hasIntroLogin = false
   state.app.tabs = {}
   initTasks.isReady = true
 })
@@ -44,19 +44,19 @@ describe('the introduction', () => {
     const closed = vi.fn()
     const options = { appLock: true, showDisclaimer: true, disclaimerContent: 'Mind the step' }
     open({ ...options, callbacks: [closed] })
-    expect(state.__introAuthVisible).toBe(true)
+    expect(state.hasIntroLogin).toBe(true)
     tap('Next')
     tap('Next')
     expect(document.body.textContent).toContain('Mind the step')
     expect(closed).not.toHaveBeenCalled()
     tap('Get Started')
     expect(closed).toHaveBeenCalledOnce()
-    expect(state.__introAuthVisible).toBe(false)
+    expect(state.hasIntroLogin).toBe(false)
     expect(local.getItem('disclaimer_accepted')).toBe('true')
 
     // A disclaimer alone doesn't bring it back, and who waits for its end goes on.
     open({ ...options, callbacks: [closed] })
-    expect(state.__introAuthVisible).toBe(false)
+    expect(state.hasIntroLogin).toBe(false)
     expect(closed).toHaveBeenCalledTimes(2)
   })
 
@@ -65,8 +65,8 @@ describe('the introduction', () => {
     const first = open({ appLock: true })
     first.addCallback(() => first.addCallback(() => second.init()))
     first.close()
-    expect(state.__introAuthObject).toBe(second)
-    expect(state.__introAuthVisible).toBe(true)
+    expect(state.introLogin).toBe(second)
+    expect(state.hasIntroLogin).toBe(true)
   })
 })
 
@@ -101,7 +101,7 @@ test('a login uncovers the locked panel and tells it', () => {
   expect(userSession.isLoggedIn()).toBe(true)
   expect(unlocked).toHaveBeenCalledOnce()
   expect(lockedTabPanel.isVisible()).toBe(true)
-  expect(state.__introAuthVisible).toBe(false)
+  expect(state.hasIntroLogin).toBe(false)
 })
 
 test('there is one logout entry, and only in an app with a login', () => {

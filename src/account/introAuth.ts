@@ -111,8 +111,8 @@ export class IntroAuth {
     }
     carousel.el.setAttribute('aria-modal', 'true')
     carousel.show({ type: 'slide', direction: 'left', duration: SLIDE_TIME })
-    state.__introAuthVisible = true
-    state.__introAuthObject = this
+    state.hasIntroLogin = true
+    state.introLogin = this
     if (settings.IS_SCREENSHOTS_APP) this.close()
   }
 
@@ -130,9 +130,9 @@ export class IntroAuth {
     const { carousel } = this
     if (carousel) carousel.hide({ type: 'fade', duration: SLIDE_TIME, onEnd: () => carousel.destroy() })
     // The state is cleared first: a callback may open the next introduction.
-    if (state.__introAuthObject === this) {
-      state.__introAuthVisible = false
-      state.__introAuthObject = false
+    if (state.introLogin === this) {
+      state.hasIntroLogin = false
+      state.introLogin = false
     }
     this.runCallbacks()
   }

@@ -29,6 +29,9 @@ export function publishNames(): void {
     publish(record)
   }
   publish(state, [], {
+    __introAuthVisible: 'hasIntroLogin',
+    __introAuthObject: 'introLogin',
+    __bridge_tabSelected: 'openedTab',
     __first_offer: 'firstOffer',
     __offer: 'appliedOffer',
     __cart_returnToCartAfterLogin: 'returnToCartUntil',

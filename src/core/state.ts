@@ -108,7 +108,7 @@ export const state = {
   prev_active_panel: undefined as OpenPanel,
   tapped_item_isInSideMenu: false,
   /** The tab opened last from a list. */
-  __bridge_tabSelected: false as Tab | false,
+  openedTab: false as Tab | false,
   backButtonText: 'Back',
   backButtonHtml: '',
   backButtonCls: 'button',

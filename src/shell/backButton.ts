@@ -99,7 +99,7 @@ export class BackButton {
       dialog.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }))
       return true
     }
-    if (state.__introAuthVisible && state.__introAuthObject) return state.__introAuthObject.back()
+    if (state.hasIntroLogin && state.introLogin) return state.introLogin.back()
     if (state.sideMenu?.isVisible()) {
       sideMenu.hideSideMenu()
       return true

@@ -72,7 +72,7 @@ export const dispatch = {
     childPanels.updateBackButtonAttributes(fromSideMenu)
     const before = state.prev_active_panel
     state.prev_active_panel = state.active_panel
-    state.__bridge_tabSelected = tab
+    state.openedTab = tab
 
     const panel = registry.ask(() => {
       const open = openerOf(tab)
@@ -97,7 +97,7 @@ export const dispatch = {
       panel.show()
       return false
     }
-    if (tab.login_api && !local.getItem('login_user')) calls.login_panelWithAPI?.(tab, tab.name)
+    if (tab.login_api && !local.getItem('login_user')) calls.openTabLogin?.(tab, tab.name)
     else lock.afterwards(() => reveal(panel))
     return undefined
   },

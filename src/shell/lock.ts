@@ -74,8 +74,8 @@ export const lock = {
 
   /** Runs a check once no lock screen is up any more. False when none is now. */
   afterwards(check: () => void): boolean {
-    if (!state.__introAuthVisible || !state.__introAuthObject) return false
-    state.__introAuthObject.addCallback(() => lock.afterwards(check) || check())
+    if (!state.hasIntroLogin || !state.introLogin) return false
+    state.introLogin.addCallback(() => lock.afterwards(check) || check())
     return true
   },
 }
@@ -84,7 +84,7 @@ function mayShow(tab: Tab, page: Panel): boolean {
   if (!lock.needsLogin(tab)) return true
   if (waiting.has(page)) return false
   waiting.add(page)
-  const isUp = Boolean(state.__introAuthVisible)
+  const isUp = Boolean(state.hasIntroLogin)
   const hasOwnScreen = !isUp && lock.ask(tab, page)
   const showAgain = () => {
     waiting.delete(page)

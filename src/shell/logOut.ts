@@ -47,7 +47,7 @@ export function logOut({ stays = false } = {}): void {
   setTimeout(() => {
     mainPanel.determineMainLocked()
     // A locked app asks for the next login; an open one may have its introduction to show.
-    if (!state.__introAuthVisible) mainPanel.showAppIntroAuth()
+    if (!state.hasIntroLogin) mainPanel.showAppIntroAuth()
   })
 }
 
@@ -67,6 +67,6 @@ function tapFirstEntry(): void {
   list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
   // The list ignores a tap right after another one, but a locked page must not stay.
   const first = list?.store.getAt(0)
-  const isLockedOpen = !state.__introAuthVisible && appState.tabs.some((tab) => lock.needsLogin(tab))
+  const isLockedOpen = !state.hasIntroLogin && appState.tabs.some((tab) => lock.needsLogin(tab))
   if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
 }

@@ -173,7 +173,7 @@ export const childPanels = {
       return
     }
     setTimeout(() => {
-      if (!state.__introAuthVisible && !lock.keepsClosed(panel)) {
+      if (!state.hasIntroLogin && !lock.keepsClosed(panel)) {
         sideMenu.showSideMenuPanel(panel)
         return
       }

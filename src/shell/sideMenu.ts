@@ -71,7 +71,7 @@ function leave(panel: Panel): void {
 /** Gives the home tab's page the app's logo for its title. */
 function showLogo(panel: Panel): void {
   const logo = state.json_AppearanceInfo?.header_logo
-  const tab = state.__bridge_tabSelected
+  const tab = state.openedTab
   if (!logo || !tab || !tab.tabpos?.isHomeTab) return
   setTimeout(() => {
     const header = panel.docked.find((bar) => bar instanceof Toolbar)

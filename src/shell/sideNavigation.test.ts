@@ -41,7 +41,7 @@ beforeEach(() => {
   state.active_panel = state.prev_active_panel = undefined
   state.backButtonHtml = ''
   state.moreTabStack = []
-  state.__introAuthVisible = false
+  state.hasIntroLogin = false
   state.sideMenu = new Panel({ fullscreen: true })
   navigationStack.items = []
 })
@@ -87,7 +87,7 @@ describe('pages beside the side menu', () => {
 
   it('wait behind a lock screen', () => {
     const page = open('page')
-    state.__introAuthVisible = true
+    state.hasIntroLogin = true
     const next = open('next', true)
     expect(next.isVisible()).toBe(false)
     expect(state.active_panel).toBe(page)
@@ -159,7 +159,7 @@ describe('logging out', () => {
     const tapped = vi.fn()
     const component = new List<Tab>({ row: () => '', listeners: { itemtap: tapped } })
     state.app.nav = { component }
-    state.__introAuthVisible = true
+    state.hasIntroLogin = true
     sideMenu.logout_clear_list('yes')
     vi.runAllTimers()
     expect(tapped).toHaveBeenCalledWith(component, 0, undefined, expect.any(Event))

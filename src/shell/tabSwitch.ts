@@ -197,7 +197,7 @@ function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
   if (!tab.login_api) {
     if (state.login_formWithAPI) state.login_formWithAPI.destroy()
   } else if (!local.getItem('login_user') || !protectedStore.getItem('login_password')) {
-    calls.login_panelWithAPI?.(tab, to.tabType ?? '', toIndex)
+    calls.openTabLogin?.(tab, to.tabType ?? '', toIndex)
   }
   return true
 }

@@ -31,8 +31,8 @@ export const accountState = {
   accountpanel_is_inmore: 1,
   /** The account tab's page to open next: 0 details, 1 history, 2 loyalty. */
   cachedButtonSelected: null as number | null,
-  __introAuthVisible: false,
-  __introAuthObject: undefined as IntroAuth | false | undefined,
+  hasIntroLogin: false,
+  introLogin: undefined as IntroAuth | false | undefined,
 }
 
 /** What `account/` does for code that can't import it. */
@@ -40,7 +40,7 @@ export interface AccountCalls {
   /** The intro slides, and the login in front of a locked tab or app. */
   introAuth(options: IntroAuthOptions): IntroAuth
   /** Asks for the login of a tab whose data comes from an outside service. */
-  login_panelWithAPI(tab: Tab, type: string, position?: number): void
+  openTabLogin(tab: Tab, type: string, position?: number): void
   /** Logs the account tab out and builds its pages again. False when no account tab has been opened. */
   logoutAccountPage(): boolean
   /** Shows the logout entry, once. */

@@ -16,15 +16,26 @@ export function recentActions(world) {
   const bookings = world.eventBookings.filter(({ action_id: id, isDue }) => !isDue || isPaid(world, id))
   const actions = [
     ...placedOrders(world).map(({ id, status: _, user, at, ...order }) => ({
-      ...{ action_id: id, action_type: 'takeaway', user, at, order_status: 'received' },
+      action_id: id,
+      action_type: 'takeaway',
+      user,
+      at,
+      order_status: 'received',
       action_blob: JSON.stringify(order),
     })),
     ...bookings.map(({ action_id, user, at, event, places }) => ({
-      ...{ action_id, action_type: 'form', action_subtype: 'booking', user, at },
+      action_id,
+      action_type: 'form',
+      action_subtype: 'booking',
+      user,
+      at,
       action_blob: JSON.stringify({ note: `${event}, places: ${places}` }),
     })),
     ...world.forms.map(({ action_id, user, at, fields }) => ({
-      ...{ action_id, action_type: 'form', user, at },
+      action_id,
+      action_type: 'form',
+      user,
+      at,
       action_blob: JSON.stringify({ note: Object.values(fields).join(', ') }),
     })),
   ]

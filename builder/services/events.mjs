@@ -80,8 +80,15 @@ function book(events, { event_id: id, uuid, data, action_processed }, { eventBoo
   if (!event) return { error: { text: 'This event is not ours any more.' } }
   const action_id = `booking-${eventBookings.length + 1}`
   eventBookings.push({
-    ...{ id, uuid, action_id, places: Number(data.places), event: event.event_name, guest: data.name },
-    ...{ user: data.user_id, at: Date.now(), isDue: action_processed === '2' },
+    id,
+    uuid,
+    action_id,
+    places: Number(data.places),
+    event: event.event_name,
+    guest: data.name,
+    user: data.user_id,
+    at: Date.now(),
+    isDue: action_processed === '2',
   })
   return {
     action_id,

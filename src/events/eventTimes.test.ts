@@ -6,8 +6,11 @@ import type { EventRecord } from './types.ts'
 vi.hoisted(() => (process.env.TZ = 'America/New_York'))
 
 const event = (event_date: string, event_time_from?: string, event_time_to?: string): EventRecord => ({
-  ...{ event_id: 1, event_name: 'Jazz', event_date },
-  ...{ event_time_from, event_time_to },
+  event_id: 1,
+  event_name: 'Jazz',
+  event_date,
+  event_time_from,
+  event_time_to,
 })
 
 test.each([

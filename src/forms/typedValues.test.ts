@@ -46,7 +46,14 @@ test('a map gives the values by name, what is missing is an empty text', () => {
   }
   const spread = { 'rooms[0]a': 1, 'rooms[0]b': 2, 'rooms[1]a': 3 }
   expect(typedValues.resolveAll(form, map)).toEqual({
-    ...{ name: 'Ann', zero: 0, total: 5.5, missing: '', user: '', other: 'other', text: 'Dear Ann', odd: '' },
+    name: 'Ann',
+    zero: 0,
+    total: 5.5,
+    missing: '',
+    user: '',
+    other: 'other',
+    text: 'Dear Ann',
+    odd: '',
     ...spread,
   })
   expect(typedValues.resolveAll(form, { missing: field('last') }, true)).toEqual({ missing: false })

@@ -89,7 +89,11 @@ test.each<[string, Partial<PaymentMethod>, string, object | false, string]>([
     orderType,
     paymentMethods: [only],
     gateway: gateway && {
-      ...{ id: 1, title: '', cards: [], type: 'sdk_braintree', requires_billing_address: 1 },
+      id: 1,
+      title: '',
+      cards: [],
+      type: 'sdk_braintree',
+      requires_billing_address: 1,
       ...gateway,
     },
     successFn,

@@ -57,7 +57,8 @@ export class Panel extends Component {
   private focusBefore: Element | null = null
 
   constructor(config: PanelConfig) {
-    super(config)
+    // Content goes into the body, which there is none of yet.
+    super({ ...config, content: undefined })
     this.title = config.title
     this.addCls(classes.panel)
     this.body = document.createElement('div')
@@ -81,8 +82,7 @@ export class Panel extends Component {
   }
 
   override setContent(content: TemplateResult | string): void {
-    // The base class sets it before there is a body; the constructor above does it then.
-    if (this.body) render(content, this.body)
+    render(content, this.body)
   }
 
   setScrollable(scroll: boolean): void {

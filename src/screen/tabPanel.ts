@@ -76,7 +76,6 @@ export class TabPanel extends Panel {
     const card = super.insert(position, item)
     card.el.setAttribute('role', 'tabpanel')
     card.el.setAttribute('aria-label', (card.config as PanelConfig).title ?? '')
-    // The base class fills itself before this one has a bar; it has no cards then.
     const tab = new TabButton(card, () => this.setActiveItem(card, this.config.cardSwitchAnimation))
     tab.parent = this.tabBar
     this.tabBar.el.insertBefore(tab.el, this.tabs[position]?.el ?? null)

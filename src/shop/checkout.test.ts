@@ -12,7 +12,11 @@ import { purchaseOf } from './purchase.ts'
 import type { ShopBasketRow } from './types.ts'
 
 const row = (SKU: string, Price: string, more: Partial<ShopBasketRow> = {}): ShopBasketRow => ({
-  ...{ SKU, Price, Title: `The ${SKU}`, Quantity: '1', note: '' },
+  SKU,
+  Price,
+  Title: `The ${SKU}`,
+  Quantity: '1',
+  note: '',
   ...more,
 })
 

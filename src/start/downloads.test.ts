@@ -7,6 +7,7 @@ import { state } from '../core/state.ts'
 import { downloads } from './downloads.ts'
 import { prefetch } from './prefetch.ts'
 import { connection } from '../services/connection.ts'
+import { localiseText } from '../ui/localiseText.ts'
 
 /** Answers by path; a number is an error status, what is missing here gets no connection. */
 let replies: Record<string, unknown>
@@ -83,9 +84,10 @@ test.each([
   // Business details may hold anything.
   if (name === 'an error record') replies['getAbout.php'] = good['getAbout.php']
   local.setItem('directory', '[{}]')
+  localiseText.setCountry('US')
   expect(await start()).toEqual({ asked: 3, processed: 1, errors })
   expect(state.json_Tab_buf).toEqual(good['getTabs.php'])
-  expect(state.currency).toEqual({ symbol: '£' })
+  expect([state.currency, localiseText.getCountry()]).toEqual([{ symbol: '£' }, 'GB'])
   expect(state.is_running_in_offline).toBe(true)
   expect(copies()).toEqual(saved)
   // Listings are kept for a start without a connection.

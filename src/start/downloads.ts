@@ -105,8 +105,14 @@ async function about(forceLocal: boolean): Promise<void> {
     } catch (error) {
       console.warn('Part of the business details could not be applied', error)
     }
-  }
+  } else speakAsBefore(state.json_AboutInfo)
   downloads.getJsonTabInfo()
+}
+
+/** Without a connection the third of May must not turn into the fifth of March. */
+function speakAsBefore({ app_country_code: country }: AboutInfo): void {
+  if (country) localiseText.setCountry(country)
+  whenLoaded(() => calls.checkLocaleSettings?.())
 }
 
 /** What the app takes from a newly downloaded about document. */

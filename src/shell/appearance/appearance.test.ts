@@ -128,7 +128,11 @@ describe('the frame', () => {
 
 describe('tab icons', () => {
   const tab = (changes: Partial<Tab>): Tab => ({
-    ...{ tab_id: '7', tab_parent_id: '0', name: 'menu', label: 'Menu', image: '/www/icons/cup.png' },
+    tab_id: '7',
+    tab_parent_id: '0',
+    name: 'menu',
+    label: 'Menu',
+    image: '/www/icons/cup.png',
     ...changes,
   })
 

@@ -20,8 +20,7 @@ test('a page is kept, found again without a connection, and let go', async () =>
   await player.back()
   await player.open('Favourites', 'Our story')
   await page.getByRole('button', { name: 'Delete' }).tap()
-  // Without a connection the app's country is not known.
-  await page.getByText('No Favorites').waitFor()
+  await page.getByText('No Favourites').waitFor()
 })
 
 test('what the owner writes stays inside its page', async () => {

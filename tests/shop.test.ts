@@ -80,6 +80,25 @@ test('a basket is still there after PayPal was cancelled, and empty once it is p
   expect(await rows(player).count()).toBe(0)
 })
 
+test('an order that another window has found to be paid is confirmed in the tab that comes back from PayPal', async () => {
+  const player = await stage.player(app)
+  await fillBasket(player)
+  await checkOut(player, '.paypal_method_selector')
+  const pay = player.page.getByRole('link', { name: 'Pay' })
+  // PayPal has the money; its way back takes longer.
+  await player.page.request.get(new URL((await pay.getAttribute('href'))!, player.page.url()).href, {
+    maxRedirects: 0,
+  })
+  const other = await stage.player(app, { context: player.context })
+  await message(other, 'Your order was successful')
+  await player.start()
+  await player.ready()
+  await message(player, 'Your order was successful')
+  await player.page.reload()
+  await player.ready()
+  expect(await stage.services.requests('checkActionPaypalSuccess.php')).toHaveLength(2)
+})
+
 test('a product that sells out in between, and services out of reach, leave the basket as it is', async () => {
   const player = await stage.player(app)
   await fillBasket(player)

@@ -95,6 +95,33 @@ test('a tab has its basket back from PayPal, unless another window has completed
   expect(state.json_ProductAdded_forShopping).toEqual([])
 })
 
+test.each(['before it is back', 'while it asks', 'after it has asked'])(
+  'another window completes the payment of a tab %s: the tab says so once, and has nothing left to pay',
+  async (moment) => {
+    const basket = {
+      custom: 5501,
+      callback_reference: 'basket_paypalSuccess',
+      once,
+      paid: [{ SKU: '1' }],
+    } as const
+    openPayments.add(basket)
+    openPayments.leaveFor(basket)
+    ends = { 5501: moment !== 'after it has asked' }
+    if (moment === 'before it is back') openPayments.remove('5501')
+    openPayments.resume()
+    if (moment === 'after it has asked') {
+      await openPayments.check()
+      ends = { 5501: true }
+    }
+    openPayments.remove('5501')
+    expect(await openPayments.settle(once)).toBe('paid')
+    await openPayments.check()
+    openPayments.resume()
+    expect(done).toEqual(['Order Complete'])
+    expect(state.json_ProductAdded_forShopping).toEqual([])
+  },
+)
+
 test('a booking that is found to be paid ends on the page where it was begun', async () => {
   const callback = vi.fn()
   openPayments.add({ custom: 'booking-1', callback_reference: 'submitBooking', callback })

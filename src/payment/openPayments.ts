@@ -4,6 +4,7 @@ import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { readJson } from '../core/json.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -35,7 +36,7 @@ interface OpenPayment {
 const storeKey = 'paypal_openPayments'
 /** Older players have left the shop's basket here, for all windows. */
 const basketKey = 'json_ProductAdded_forShopping'
-/** The payment that this tab was left for. */
+/** The payment that this tab was left for. Other windows may have completed it before the tab comes back. */
 const tabKey = 'paypal_ownPayment'
 
 /** What the payment that the page was left for last is, for the start. */
@@ -80,7 +81,8 @@ export const openPayments = {
 
   /** The page is about to go: this tab, and no other, has its basket again when it comes back. */
   leaveFor({ custom }: PaypalOptions): void {
-    ofTab((store) => store.setItem(tabKey, String(custom)))
+    const payment = all().find(({ action }) => action === String(custom))
+    if (payment) ofTab((store) => store.setItem(local.storageKey(tabKey), JSON.stringify(payment)))
   },
 
   /** False when it isn't open any more: it has been completed. */
@@ -96,7 +98,7 @@ export const openPayments = {
   async settle({ key, content }: Once): Promise<PaymentEnd> {
     const parts = [content].flat()
     // A cart stays for whoever comes next, who may be about to pay again what somebody else has paid.
-    const meant = all()
+    const meant = known()
       .filter((one) => isOwn(one) || Date.now() - one.since < keptFor)
       .filter(({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)))
     if (meant.length === 0) return 'unpaid'
@@ -106,13 +108,15 @@ export const openPayments = {
 
   /** What the start does with those that an earlier page has left. */
   resume(): void {
+    returned = ofTab((store) => readJson(store.getItem(local.storageKey(tabKey)))) as OpenPayment | undefined
     restoreBasket()
     void openPayments.check()
   },
 
   /** Asks about all, and goes on until each has its answer. */
   async check(): Promise<void> {
-    const ends = await Promise.all(own().map(ask))
+    // The others wait for their people.
+    const ends = await Promise.all(known().filter(isOwn).map(ask))
     if (isWaiting || !ends.includes('unknown')) return
     isWaiting = true
     const again = () => {
@@ -129,6 +133,12 @@ export const openPayments = {
 /** What completes those that this page has begun, on the screen that they were begun on. */
 const callbacks = new Map<string, (token: string) => void>()
 
+/** What this tab has come back from, until its end is known. */
+let returned: OpenPayment | null | undefined
+
+/** The rows that came back into the basket with it. */
+let restored: readonly ShopBasketRow[] = []
+
 /** The next question is due already. */
 let isWaiting = false
 
@@ -142,9 +152,11 @@ function all(): OpenPayment[] {
   return [...payments, { action: last, reference, redeemed: 0, granted: false, since: 0 }]
 }
 
-/** Those of whoever is at the phone: the others wait for their people. */
-function own(): OpenPayment[] {
-  return all().filter(isOwn)
+/** The open ones, and that of this tab, which another window may have completed. */
+function known(): OpenPayment[] {
+  const payments = all()
+  const isOpen = payments.some(({ action }) => action === returned?.action)
+  return returned && !isOpen ? [...payments, returned] : payments
 }
 
 function isOwn({ user }: OpenPayment): boolean {
@@ -158,16 +170,19 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
   if (!isRecord(result) || !isOwn(payment)) return 'unknown'
-  ofTab((store) => store.removeItem(tabKey))
+  const isFromHere = returned?.action === action
+  if (isFromHere) ofTab((store) => store.removeItem(local.storageKey(tabKey)))
   const isPaid = result.success === true && result.paypal_payment_success === true
   const isOver = isPaid || Date.now() - since > keptFor
   // Somebody else may have been faster.
   const isMine = isOver && openPayments.remove(action)
+  if (isOver && isFromHere) returned = undefined
   if (local.getItem(returnKeys.action) === action) {
     for (const key of Object.values(returnKeys)) local.keep(key, '')
     local.removeItem(basketKey)
   }
   if (isPaid && isMine) complete(payment)
+  else if (isPaid && isFromHere) followOther(payment)
   return isPaid ? 'paid' : 'unpaid'
 }
 
@@ -180,13 +195,28 @@ function complete({ action, reference, paid, redeemed, granted }: OpenPayment): 
       break
     case 'basket_paypalSuccess':
       calls.basket_purchaseCompleted?.(paid as ShopBasketRow[] | undefined)
-      alerts.alert('Order Complete', 'Your order was successful')
+      tellPaid(reference)
       break
     case 'submitBooking':
       callbacks.get(action)?.('')
-      alerts.alert('Booking Complete', 'Your booking was successful')
+      tellPaid(reference)
       break
   }
+}
+
+/** Another window has completed what was paid in this one. */
+function followOther({ reference }: OpenPayment): void {
+  if (reference === 'basket_paypalSuccess') {
+    const rows = state.json_ProductAdded_forShopping
+    state.json_ProductAdded_forShopping = rows.filter((row) => !restored.includes(row))
+    calls.updateTotalPrice_Number_Basket?.()
+  }
+  tellPaid(reference)
+}
+
+function tellPaid(reference: string): void {
+  if (reference === 'submitBooking') alerts.alert('Booking Complete', 'Your booking was successful')
+  else alerts.alert('Order Complete', 'Your order was successful')
 }
 
 /**
@@ -194,11 +224,13 @@ function complete({ action, reference, paid, redeemed, granted }: OpenPayment): 
  * there is nothing left to pay.
  */
 function restoreBasket(): void {
-  const left = ofTab((store) => store.getItem(tabKey))
-  const payment = own().find(({ action, since }) => action === left || since === 0)
+  const payment = all()
+    .filter(isOwn)
+    .find(({ action, since }) => action === returned?.action || since === 0)
   if (payment?.reference !== 'basket_paypalSuccess') return
   const basket = payment.paid ?? storedJson(basketKey)
   if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return
-  state.json_ProductAdded_forShopping = basket as ShopBasketRow[]
+  restored = basket as ShopBasketRow[]
+  state.json_ProductAdded_forShopping = [...restored]
   calls.updateTotalPrice_Number_Basket?.()
 }

@@ -73,3 +73,29 @@ test('a list that could not be loaded can be asked for again; its only card need
   await confirm(player, 'Redeem', '2580', 'The loyalty card has been redeemed!')
   await page.getByRole('button', { name: '0 of 3 stamps' }).waitFor()
 })
+
+test('what another window has redeemed is shown as redeemed once the server refuses it', async () => {
+  const player = await stage.player('wrenfold-vouchers', { userAgent: agents.Android })
+  const other = await stage.player('wrenfold-vouchers', { context: player.context })
+  const redeem = ({ page }: Player) => page.getByRole('button', { name: 'Redeem', exact: true }).tap()
+  const fullCard = ({ page }: Player) => page.getByRole('button', { name: '3 of 3 stamps' })
+  for (const one of [player, other]) {
+    await one.open('Loaf Card')
+    await fullCard(one).waitFor()
+    await one.open('Offers')
+    await row(one, 'Cake').tap()
+  }
+  await redeem(other)
+  await confirm(other, 'Redeem', '2580', 'The coupon has been redeemed!')
+  await redeem(player)
+  await confirm(player, 'Redeem', '2580', 'Could not complete your request.')
+  await player.phoneBack()
+  await row(player, 'Cake').getByText('Redeemed!').waitFor()
+
+  for (const one of [other, player]) {
+    await one.open('Loaf Card')
+    await fullCard(one).tap()
+    await confirm(one, 'Redeem', '2580', one === other ? 'has been redeemed!' : 'Could not complete')
+    await one.page.getByRole('button', { name: '0 of 3 stamps' }).waitFor()
+  }
+})

@@ -13,7 +13,7 @@ import { thankYou } from './checkout/thankYou.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { menuTab } from './menu/feature.ts'
 import { publishNames } from './names.ts'
-import { loyaltyCredit } from './orders/credit.ts'
+import { followSpentCredit, loyaltyCredit } from './orders/credit.ts'
 import { orderHistory } from './orders/history.ts'
 import { internalMode } from './staff/internalMode.ts'
 import { orderingTimes } from './times/orderingTimes.ts'
@@ -38,6 +38,7 @@ export const feature: Feature = {
       if (state.app.appearance?.navigation_type === 'tabbar') addListEnds()
       cartLines.restoreCart()
       cartLines.followOtherWindows()
+      followSpentCredit()
     }
     internalMode.lockIfInternal()
   },

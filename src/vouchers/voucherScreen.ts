@@ -142,9 +142,18 @@ export abstract class VoucherScreen<T extends Voucher> {
       return false
     }
     const error = isRecord(answer) && answer.error
-    if (error) this.showError(action.isScanned && error === 'invalid_passcode' ? 'invalid_qr' : String(error))
+    const isWrongCode = error === 'invalid_passcode'
+    if (error) this.showError(action.isScanned && isWrongCode ? 'invalid_qr' : String(error))
     else record.isInDoubt = false
+    if (error && !isWrongCode) this.outdated()
     return !error
+  }
+
+  /** It was used in another window, say: the list shows it as the server has it now. */
+  private outdated(): void {
+    // In place of the list, there is no way back that would load it.
+    if (this.panel === this.content) this.parentWidget?.refresh()
+    else this.markChanged()
   }
 
   /** The record is another: shows it here and in the list. */

@@ -1,3 +1,4 @@
+import { whenFree } from '../../core/blocked.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { inCents, timesHundred } from '../../core/prices.ts'
@@ -45,6 +46,14 @@ export const loyaltyCredit = {
     state.redeem_discount_value = answer === 'yes' ? loyaltyCredit.takeaway_loyaltyTotal : 0
     cart.changed()
   },
+}
+
+/** What another window has spent can't pay for this one's order, too. */
+export function followSpentCredit(): void {
+  window.addEventListener('storage', ({ key }) => {
+    if (key !== local.storageKey(storeKey)) return
+    whenFree(() => limitRedeemed(Math.max(0, loyaltyCredit.account_getLoyalty())))
+  })
 }
 
 /** Takes credit off the order that was spent elsewhere meanwhile, or whose owner has logged out. */

@@ -10,7 +10,7 @@ import { lineNote } from '../cart/lineNote.ts'
 import { orderDocument } from '../checkout/orderDocument.ts'
 import { itemOptions } from '../menu/itemOptions.ts'
 import type { CartItem, MenuItem } from '../types.ts'
-import { loyaltyCredit } from './credit.ts'
+import { followSpentCredit, loyaltyCredit } from './credit.ts'
 import { orderHistory, type PastOrder } from './history.ts'
 
 const pizza: MenuItem = {
@@ -190,6 +190,15 @@ test('the device keeps the last 21 orders', () => {
   expect(kept).toHaveLength(21)
   expect(kept[0]?.note).toBe('Order 3')
   expect(kept.at(-1)?.date).toMatch(/^[A-Z][a-z]{2} [A-Z][a-z]{2} \d\d \d{4}$/)
+})
+
+test('credit that another window has spent leaves the order of this one', () => {
+  followSpentCredit()
+  state.redeem_discount_value = 3.5
+  const key = local.storageKey('takeaway_loyaltyTotalx100')
+  localStorage.setItem(key, '40')
+  window.dispatchEvent(new StorageEvent('storage', { key }))
+  expect(state.redeem_discount_value).toBe(0.4)
 })
 
 test('the credit changes only when a new balance is expected, and pays for an order when asked to', () => {

@@ -7,6 +7,7 @@ import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { cart } from '../cart/cart.ts'
+import { loyaltyCredit } from '../orders/credit.ts'
 import type { CartItem } from '../types.ts'
 import { customer } from './customer.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
@@ -85,4 +86,23 @@ test('a served order takes its own dishes along, not what has come into the cart
   })
   expect(await sending.sendOrderInfo(0, true, true)).toBe(5)
   expect(cart.lines.map(({ id }) => id)).toEqual(['2'])
+})
+
+test('an answer that comes after the logout brings no credit to the next customer', async () => {
+  localStorage.clear()
+  vi.spyOn(thankYou, 'showThankPanel').mockReturnValue()
+  Object.assign(cart, { lines: [line('1')], paymentType: 'cash' })
+  const order = async (change: () => void) => {
+    vi.stubGlobal('fetch', () => {
+      change()
+      return Promise.resolve(
+        Response.json([{ order_status: 'success', order_id: 5, loyalty_available: 3.5 }]),
+      )
+    })
+    await sending.sendOrderInfo(0)
+    return loyaltyCredit.account_getLoyalty()
+  }
+  userSession.setSession({ userId: 42, userAccessToken: 'a' })
+  expect(await order(() => userSession.clearSession())).toBe(0)
+  expect(await order(() => {})).toBe(3.5)
 })

@@ -1,6 +1,7 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { firstRecordOf, jsonOf } from '../../core/request.ts'
+import { person } from '../../core/person.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentMethod } from '../../payment/index.ts'
@@ -70,6 +71,7 @@ export const sending = {
       ...(userId && { user_id: userId }),
     }
     const address = `${settings.serviceURL}sendOrder.php`
+    const { changes } = person
     const reply = await waitingRequest(address, { form }, 'Sending your order', once)
     if (reply.ended === 'aborted') return false
     const answer = firstRecordOf(reply)
@@ -77,7 +79,7 @@ export const sending = {
       alerts.alertConnectionError(109)
       return false
     }
-    takeResult(answer, clearCart ? ordered : undefined)
+    takeResult(answer, changes === person.changes, clearCart ? ordered : undefined)
     const id = (answer.order_id as OrderId | undefined) || false
     // Nothing else tells why there is no payment.
     const isRefused = status === 2 && !id
@@ -140,8 +142,12 @@ export function endFirstOffer(): void {
   state.appliedOffer = false
 }
 
-/** The dishes that were served leave the cart. */
-function takeResult(answer: Record<string, unknown>, served?: readonly CartItem[]): void {
+/** The dishes that were served leave the cart. The credit is for whoever has ordered, and nobody who has come since. */
+function takeResult(
+  answer: Record<string, unknown>,
+  isSameUser: boolean,
+  served?: readonly CartItem[],
+): void {
   // These are paid outside the app: nothing later settles the credit.
   const isSettledNow = cart.paymentType === 'cash' || cart.paymentType === 'phone'
   if (answer.order_status === 'success') {
@@ -150,6 +156,6 @@ function takeResult(answer: Record<string, unknown>, served?: readonly CartItem[
     if (served) sending.finishOrder(served)
   }
   const balance = parseFloat(String(answer.loyalty_available))
-  state.addToLoyalty = balance >= 0 && balance
+  state.addToLoyalty = isSameUser && balance >= 0 && balance
   if (isSettledNow && state.addToLoyalty !== false) loyaltyCredit.account_setLoyalty(balance)
 }

@@ -137,11 +137,10 @@ test('without a connection the events on show stay, and missing ones can be aske
   await retry.waitFor()
   await player.online()
   await retry.tap()
-  const list = page.locator('.tab_events_list:visible')
   await shows(player, 'Supper by the Water')
 
   await player.offline()
-  await player.swipe(list.first(), 'down')
+  await player.swipe(page.locator('.x-scroller:visible').last(), 'down')
   await shows(player, '[226]')
   await button(player, 'OK').tap()
   await shows(player, 'Supper by the Water')

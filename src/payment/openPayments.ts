@@ -9,7 +9,7 @@ import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
-import { ofTab } from '../core/tabStore.ts'
+import { tabStore } from '../core/tabStore.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import type { Once } from '../ui/unanswered.ts'
@@ -82,7 +82,7 @@ export const openPayments = {
   /** The page is about to go: this tab, and no other, has its basket again when it comes back. */
   leaveFor({ custom }: PaypalOptions): void {
     const payment = all().find(({ action }) => action === String(custom))
-    if (payment) ofTab((store) => store.setItem(local.storageKey(tabKey), JSON.stringify(payment)))
+    if (payment) tabStore.setItem(tabKey, JSON.stringify(payment))
   },
 
   /** False when it isn't open any more: it has been completed. */
@@ -108,7 +108,7 @@ export const openPayments = {
 
   /** What the start does with those that an earlier page has left. */
   resume(): void {
-    returned = ofTab((store) => readJson(store.getItem(local.storageKey(tabKey)))) as OpenPayment | undefined
+    returned = readJson(tabStore.getItem(tabKey)) as OpenPayment | null
     restoreBasket()
     void openPayments.check()
   },
@@ -134,7 +134,7 @@ export const openPayments = {
 const callbacks = new Map<string, (token: string) => void>()
 
 /** What this tab has come back from, until its end is known. */
-let returned: OpenPayment | null | undefined
+let returned: OpenPayment | null = null
 
 /** The rows that came back into the basket with it. */
 let restored: readonly ShopBasketRow[] = []
@@ -171,12 +171,12 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const result = jsonOf(await request(address, { form: { action_id: action }, timeout: patience }))
   if (!isRecord(result) || !isOwn(payment)) return 'unknown'
   const isFromHere = returned?.action === action
-  if (isFromHere) ofTab((store) => store.removeItem(local.storageKey(tabKey)))
+  if (isFromHere) tabStore.removeItem(tabKey)
   const isPaid = result.success === true && result.paypal_payment_success === true
   const isOver = isPaid || Date.now() - since > keptFor
   // Somebody else may have been faster.
   const isMine = isOver && openPayments.remove(action)
-  if (isOver && isFromHere) returned = undefined
+  if (isOver && isFromHere) returned = null
   if (local.getItem(returnKeys.action) === action) {
     for (const key of Object.values(returnKeys)) local.keep(key, '')
     local.removeItem(basketKey)

@@ -8,7 +8,7 @@ import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorCommunicator } from '../services/simulator.ts'
 import { isSideNavigation, measureWindow, state } from '../core/state.ts'
-import { ofTab } from '../core/tabStore.ts'
+import { tabStore } from '../core/tabStore.ts'
 import { wait } from '../core/wait.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { Analytics } from '../services/analytics.ts'
@@ -168,7 +168,7 @@ function startSimulatorLink(): void {
 function finishPaypalPayment(): void {
   const isOpen = local.getItem('webappPaypalCallback_actionId') || local.getItem('paypal_openPayments')
   // Another window may have completed that of this tab.
-  if (!isOpen && !ofTab((store) => store.getItem(local.storageKey('paypal_ownPayment')))) return
+  if (!isOpen && !tabStore.getItem('paypal_ownPayment')) return
   // Only what a payment can be for: the other tabs may take their time.
   const types = ['menu', 'cart', 'shopBasket', 'event']
   void fetchCode(types.filter((type) => registry.lacks(type))).then(() => calls.resumePayments?.())

@@ -3,7 +3,7 @@ import { calls } from '../core/calls.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { textOf, type Reply } from '../core/request.ts'
-import { ofTab } from '../core/tabStore.ts'
+import { tabStore } from '../core/tabStore.ts'
 import { messageBox } from '../screen/messageBox.ts'
 
 export type { Once }
@@ -78,18 +78,18 @@ function isSame({ content }: Note, once: Once): boolean {
 }
 
 function notesAt(key: string): Note[] {
-  const texts = [local.getItem(key), ofTab((store) => store.getItem(local.storageKey(key)))]
+  const texts = [local.getItem(key), tabStore.getItem(key)]
   const notes = [...new Set(texts)].flatMap((text) => (readJson(text) as Note[] | null) ?? [])
   return notes.filter(({ since }) => Date.now() - since < keptFor)
 }
 
 function keep(key: string, notes: readonly Note[]): void {
-  const text = JSON.stringify(notes)
-  if (notes.length > 0) local.keep(key, text)
-  else local.removeItem(key)
-  ofTab((store) => {
-    const name = local.storageKey(key)
-    if (notes.length > 0) store.setItem(name, text)
-    else store.removeItem(name)
-  })
+  if (notes.length > 0) {
+    const text = JSON.stringify(notes)
+    local.keep(key, text)
+    tabStore.setItem(key, text)
+  } else {
+    local.removeItem(key)
+    tabStore.removeItem(key)
+  }
 }

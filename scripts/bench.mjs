@@ -3,7 +3,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
-import { installPackages, findBrowser, root, runTool } from './install.mjs'
+import { installBrowser, installPackages, root, runTool } from './install.mjs'
 
 const runs = 5
 const slowPhone = { cpu: 4, latency: 150, bytesPerSecond: 1_600_000 / 8 }
@@ -39,7 +39,7 @@ const [services, player] = String((await once(server.stdout, 'data'))[0])
   .trim()
   .split(' ')
 const bare = await serveBarePage()
-const browser = await chromium.launch({ executablePath: findBrowser() })
+const browser = await chromium.launch({ executablePath: installBrowser() })
 
 try {
   const starts = await repeat(startPlayer)
@@ -98,27 +98,36 @@ async function startWithManyTypes() {
 }
 
 /** From the navigation until the first tab can be tapped. */
-async function untilUsable(page) {
-  await page.addInitScript(() => {
-    const look = () => {
-      const isUsable = document.querySelector('#tabpanel .x-panel') && !document.querySelector('.x-mask')
-      if (isUsable) globalThis.usableAt = performance.now()
-      else requestAnimationFrame(look)
-    }
-    requestAnimationFrame(look)
-  })
-  await page.goto(`${player}/${app}/`)
-  await page.waitForFunction(() => globalThis.usableAt)
-  return page.evaluate(() => globalThis.usableAt)
+function untilUsable(page) {
+  return untilDrawn(page, `${player}/${app}/`, () =>
+    Boolean(document.querySelector('#tabpanel .x-panel') && !document.querySelector('.x-mask')),
+  )
 }
 
 async function startBarePage() {
   const { page, close } = await openPhone({ network: true })
-  await page.goto(bare.address)
-  await page.waitForFunction(() => globalThis.doneAt)
-  const time = await page.evaluate(() => globalThis.doneAt)
+  const time = await untilDrawn(page, bare.address, () => globalThis.isDone)
   await close()
   return time
+}
+
+/**
+ * From the navigation until the browser has drawn the first frame in which `isThere` holds. The page takes the time itself:
+ * questions from here would delay it.
+ */
+async function untilDrawn(page, address, isThere) {
+  await page.addInitScript(`{
+    const isThere = ${isThere}
+    globalThis.drawn = new Promise((resolve) => {
+      const look = () => {
+        if (isThere()) setTimeout(() => resolve(performance.now()))
+        else requestAnimationFrame(look)
+      }
+      requestAnimationFrame(look)
+    })
+  }`)
+  await page.goto(address, { waitUntil: 'commit' })
+  return page.evaluate(() => globalThis.drawn)
 }
 
 async function switchTabs() {
@@ -202,7 +211,7 @@ async function serveBarePage() {
   )
   const html = `<!doctype html><title>Bare</title><script type="module">
     for (const url of ${JSON.stringify(urls)}) await (await fetch(url)).json()
-    globalThis.doneAt = performance.now()
+    globalThis.isDone = true
   </script>`
   const page = createServer((_request, response) => response.setHeader('content-type', 'text/html').end(html))
   page.listen(0, '127.0.0.1')

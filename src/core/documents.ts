@@ -4,6 +4,7 @@ import { encodeForm, request, type Reply } from './request.ts'
 import { hasSavedCopy, savedCopies, type SavedDocument } from './savedCopies.ts'
 import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
+import { startLimit } from './startLimit.ts'
 import { wait } from './wait.ts'
 
 /** The longest wait for a document in ms. On a weak line, the first start takes its time, but not for each anew. */
@@ -52,6 +53,7 @@ export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> 
   }
   const failed = reply.ended !== 'answer'
   if (!failed) {
+    startLimit.renew()
     const value = read(reply.text, wanted.isValid)
     if (value) return { from: 'reply', failed, value, text: reply.text, url }
   }

@@ -8,11 +8,16 @@ let end: number | undefined
 
 /**
  * A phone that has started before has what it needs. So its start has one limit for all answers and code together: the
- * first silent request uses it up for the rest.
+ * first silent request uses it up for the rest. A slow line is no dead one: the limit begins anew with each document.
  */
 export const startLimit = {
   begin(): void {
     end = hasSavedCopy('tabs') ? Date.now() + longestWait : undefined
+  },
+
+  /** A document has arrived. A first start stays without a limit, also once it has stored its tab list. */
+  renew(): void {
+    if (end !== undefined) end = Date.now() + longestWait
   },
 
   /** The time in ms that is left; undefined on a phone's first start, and once the app stands. */

@@ -3,7 +3,9 @@ import type { Feature } from '../core/feature.ts'
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
+import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { downloads } from './downloads.ts'
 import { prefetch } from './prefetch.ts'
 import { connection } from '../services/connection.ts'
@@ -85,8 +87,10 @@ test.each([
   if (name === 'an error record') replies['getAbout.php'] = good['getAbout.php']
   local.setItem('directory', '[{}]')
   localiseText.setCountry('US')
+  state.show_oddeven = undefined
   expect(await start()).toEqual({ asked: 3, processed: 1, errors })
   expect(state.json_Tab_buf).toEqual(good['getTabs.php'])
+  expect(state.show_oddeven).toBe('true')
   expect([state.currency, localiseText.getCountry()]).toEqual([{ symbol: '£' }, 'GB'])
   expect(state.is_running_in_offline).toBe(true)
   expect(copies()).toEqual(saved)
@@ -114,6 +118,30 @@ test('a first start does not wait for ever for an answer', async () => {
   await vi.advanceTimersByTimeAsync(60_000)
   vi.useRealTimers()
   expect(reported).toHaveBeenCalledWith(true, expect.stringContaining('getAppearance.php'))
+})
+
+test('a later start on a slow line waits for each answer, but for silence only once', async () => {
+  await start()
+  const timeOf = async (pause: number) => {
+    vi.stubGlobal('fetch', async (address: string) => {
+      await wait(pause)
+      const path = new URL(address, 'https://player.example/').pathname.split('/').at(-1) as keyof typeof good
+      return new Response(JSON.stringify(good[path]))
+    })
+    processed.mockClear()
+    startLimit.begin()
+    const from = Date.now()
+    downloads.getJsonAppearanceInfo()
+    while (processed.mock.calls.length === 0) await vi.advanceTimersByTimeAsync(500)
+    return Date.now() - from
+  }
+  vi.useFakeTimers()
+  const [slow, silent] = [await timeOf(3000), await timeOf(100_000)]
+  vi.useRealTimers()
+  expect(slow).toBe(9000)
+  expect(silent).toBeLessThan(8000)
+  // By the silent start alone.
+  expect(reported).toHaveBeenCalledOnce()
 })
 
 test('previews may show the look of another app than the one that they play', async () => {

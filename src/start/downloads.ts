@@ -67,8 +67,9 @@ async function appearance(forceLocal: boolean): Promise<void> {
     isValid: isAppearance,
   })
   state.json_AppearanceInfo = source.value
+  // The owner's own choice, whatever the page's address makes of the rest.
+  state.show_oddeven = source.value?.show_oddeven
   if (source.from === 'reply' && source.value) {
-    state.show_oddeven = source.value.show_oddeven
     state.json_AppearanceInfo = widgetMode.applyModeToAppearance(source.value)
     savedCopies.saveAppConfInfo('apperance', source.text)
   }

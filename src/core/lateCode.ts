@@ -11,7 +11,9 @@ export async function loadLateCode<T>(
   files: readonly string[] = [],
   importer = document.baseURI,
 ): Promise<T> {
-  await Promise.all(files.map((file) => have(new URL(file, importer).href)))
+  // Only a script can tell that the release is gone, and a failed style sheet may come first.
+  const arrivals = await Promise.allSettled(files.map((file) => have(new URL(file, importer).href)))
+  for (const arrival of arrivals) if (arrival.status === 'rejected') throw arrival.reason
   const imported = load().catch((error: unknown) => {
     lateCode.needsReload = true
     throw error

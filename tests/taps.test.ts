@@ -91,7 +91,7 @@ const opened: Record<string, (pause: number) => Promise<void>> = {
   },
 }
 
-test.each([60, 200, 400])('a second tap %i ms after the first hits nothing else', async (pause) => {
+test.each([60, 200, 350])('a second tap %i ms after the first hits nothing else', async (pause) => {
   await Promise.all(Object.values(opened).map((check) => check(pause)))
 })
 

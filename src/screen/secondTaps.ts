@@ -7,7 +7,10 @@ import { swallow } from './swallow.ts'
  */
 
 /** The longest time between two such taps, in ms. */
-const quick = 500
+const quick = 400
+/** Who goes back several pages taps faster: the next "Back" counts once its page is in sight. */
+const quickBack = 300
+const back = '.back-button-arrow, .back-button-basic'
 /** How far they may lie apart, in pixels. */
 const near = 30
 
@@ -56,8 +59,10 @@ export function noteChange(): void {
 }
 
 function isStray({ timeStamp, target }: Event, { clientX, clientY }: { clientX: number; clientY: number }) {
-  if (!hasChanged || timeStamp - first.time > quick) return false
-  return Math.hypot(clientX - first.x, clientY - first.y) < near && controlAt(target) !== first.control
+  const control = controlAt(target)
+  const isBack = [first.control, control].every((one) => one instanceof Element && one.matches(back))
+  if (!hasChanged || timeStamp - first.time > (isBack ? quickBack : quick)) return false
+  return Math.hypot(clientX - first.x, clientY - first.y) < near && control !== first.control
 }
 
 /** What the tap is for: a button may be hit at its icon and then at its text. */

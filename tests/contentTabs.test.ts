@@ -120,7 +120,7 @@ const tides = '{{services}}/../outside/tides.html'
 
 test('a browser shows web pages in their tab, over the app or outside it', async () => {
   const page = (tab_id: string, label: string, mode_webapp: string) => {
-    return { tab_id, name: 'webview', label, url: tides, mode_webapp }
+    return { tab_id, name: 'webview', label, url: tides, mode_webapp, childbrowser: 'true' }
   }
   const player = await stage.player({
     tabs: [page('1', 'In', 'inline'), page('2', 'Over', 'overlay'), page('3', 'Out', 'external')],
@@ -128,9 +128,11 @@ test('a browser shows web pages in their tab, over the app or outside it', async
   await player.open('In')
   const text = player.page.frameLocator('iframe:visible').getByText('harbour master')
   await text.waitFor()
-  await player.open('Over')
+  await player.page.getByRole('tab', { name: 'Over' }).tap()
   await text.waitFor()
   await player.page.getByRole('button', { name: 'Done' }).tap()
+  // Below a page over the app, the bar has gone back to the first tab.
+  await player.page.getByRole('tab', { name: 'Home', selected: true }).waitFor()
   await player.open('Out')
   const opened = player.page.waitForEvent('popup')
   await player.page.getByRole('button', { name: 'Open In Browser' }).tap()

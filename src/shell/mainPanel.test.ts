@@ -143,12 +143,4 @@ describe('a tab switch', () => {
     panel.setActiveItem(0)
     expect(isShown()).toBe(true)
   })
-
-  it('returns from a web page that has opened in a browser of its own', async () => {
-    feature.tabTypes!.webview = { bar: (tab) => ({ title: tab.label, cls: 'page webview-widget' }) }
-    const panel = await openTestApp([page('1'), page('2', { name: 'webview', childbrowser: 'true' })])
-    panel.setActiveItem(1)
-    expect(shown(panel)).toEqual(['Page 1'])
-    expect(state.currentTab?.tab_id).toBe('1')
-  })
 })

@@ -91,7 +91,7 @@ const panelsToClose: readonly [name: keyof typeof state, closing: Closing, leavi
   ['quiz_panel', 'hide'],
 ]
 
-/** While "true", the page that the last web tab opened stays open when the tab is left. */
+/** While "true", the page that the last web tab opened stays open when the tab is left, unless it lies in that tab. */
 let oldIsChildBrowser = ''
 
 export const tabSwitch = {
@@ -120,9 +120,22 @@ export const tabSwitch = {
     startChain(tab)
     openAdvert(tab)
     if (!platformInfo.isNative() && to.tabType === 'blobview') calls.replaceYoutubeVideos?.()
-    if (!/webview/.test(to.el.className)) return
-    if (String(tab?.tab_locked) === '1') browser.close()
-    if (tab?.childbrowser === 'true') returnToFirstCard(to)
+    if (/webview/.test(to.el.className) && String(tab?.tab_locked) === '1') browser.close()
+  },
+
+  /**
+   * The web page of this card lies over the whole app: below it, the bar goes back to the first card. A page in the card, or
+   * behind a button there, can be reached nowhere else.
+   */
+  returnToFirstCard(card: Component): void {
+    const { mainApp } = state
+    if (!mainApp || mainApp.items[0] === card) return
+    const tab = mainApp.tabOf(card)
+    tab?.setStyle({ color: '#888' })
+    tab?.setActive(false)
+    mainApp.setActiveItem(0, { type: 'fade', duration: 100 })
+    mainApp.fire('singletap')
+    mainPanel.resetSize()
   },
 
   /** Closes what is open over the card on show, which was chosen again. */
@@ -159,7 +172,7 @@ function closeBrowser({ to, from, tab, toIndex, fromIndex }: CardSwitch): void {
   browser.returnToBrowser = false
   const isWeb = (card: Component | undefined) => /webview/.test(card?.tabType ?? '')
   const isLeft = isWeb(from) || /more/.test(from?.tabType ?? '')
-  const stays = oldIsChildBrowser === 'true' || browser.mode === '_overlay'
+  const stays = browser.mode === '_overlay' || (oldIsChildBrowser === 'true' && browser.mode !== '_inline')
   const isFromPageToPage = isWeb(from) && isWeb(to) && userSession.isLoggedIn()
   if (isLeft && !stays && !isFromPageToPage) {
     const slide = toIndex > fromIndex ? 'slide_left' : 'slide_right'
@@ -246,15 +259,4 @@ function openAdvert(tab: Tab | undefined): void {
   const position = (settings.app_hasAds && tab?.tab_ads) || 'none'
   if (position !== 'none') state.adsPosition = position
   adverts.open({ position: position as 'top' | 'bottom' | 'none' })
-}
-
-/** Goes back to the first card when a tab's web page has opened in a browser of its own. */
-function returnToFirstCard(card: Component): void {
-  const { mainApp } = state
-  const tab = mainApp?.tabOf(card)
-  tab?.setStyle({ color: '#888' })
-  tab?.setActive(false)
-  mainApp?.setActiveItem(0, { type: 'fade', duration: 100 })
-  mainApp?.fire('singletap')
-  mainPanel.resetSize()
 }

@@ -12,6 +12,7 @@ import { externalLinks } from '../services/webPages.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { lock } from '../shell/lock.ts'
 import { childPanels, closePage, createPage } from '../shell/page.ts'
+import { tabSwitch } from '../shell/tabSwitch.ts'
 import { button } from '../ui/button.ts'
 import { localiseText } from '../ui/localiseText.ts'
 
@@ -184,7 +185,9 @@ function cardAnimation(): BrowserOpenOptions['open_animation'] {
 
 function openOnCard(widget: WebviewWidget, card: Panel): void {
   const isOpen = platformInfo.isNative() && browser.isOpen
-  if (card.isVisible() && !isOpen && !isBehindLogin(widget.tab)) widget.open({ open_animation: 'none' })
+  if (!card.isVisible() || isOpen || isBehindLogin(widget.tab)) return
+  widget.open({ open_animation: 'none' })
+  if (widget.tab.childbrowser === 'true' && browser.mode === '_overlay') tabSwitch.returnToFirstCard(card)
 }
 
 /** The login screen must not lie under the page. */

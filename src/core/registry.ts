@@ -1,3 +1,4 @@
+import { arrivals } from './arrivals.ts'
 import { whenFree } from './blocked.ts'
 import { calls } from './calls.ts'
 import type { Feature, TabType } from './feature.ts'
@@ -137,7 +138,12 @@ function tellOfTabs(entry: Entry): void {
   if (ownTabs.length === 0) return
   const fetched = registry.ask(() => feature?.prefetch?.(ownTabs))
   if (fetched instanceof Promise) {
-    void fetched.catch((error: unknown) => errors.report(error)).then(() => (entry.hasFetched = true))
+    void fetched
+      .catch((error: unknown) => errors.report(error))
+      .then(() => {
+        entry.hasFetched = true
+        arrivals.tell()
+      })
   }
 }
 

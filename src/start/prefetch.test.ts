@@ -25,7 +25,6 @@ beforeEach(() => {
 })
 
 test('remembers which kinds of tabs the app has', async () => {
-  vi.useFakeTimers()
   const checked = vi.spyOn(readiness, 'wait_loading_data').mockReturnValue(undefined)
   const tabs = [
     tab('1', 'streaming'),
@@ -58,11 +57,7 @@ test('remembers which kinds of tabs the app has', async () => {
   })
   expect(tabs[4]?.tab_blob).toEqual([])
   expect(local.getItem('FavouriteBlobTabIds')).toBe('[]')
-  await vi.advanceTimersByTimeAsync(499)
-  expect(checked).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1)
-  expect(checked).toHaveBeenCalledOnce()
-  vi.useRealTimers()
+  await vi.waitFor(() => expect(checked).toHaveBeenCalledOnce())
 })
 
 test('waits for the code of the bar and for data, and tells what comes later of its tabs', async () => {

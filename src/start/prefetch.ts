@@ -7,7 +7,6 @@ import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { wait } from '../core/wait.ts'
 import { iconPictures } from '../shell/appearance/iconPictures.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
 import { downloads, runLoadedSteps } from './downloads.ts'
@@ -107,7 +106,7 @@ export const prefetch = {
   },
 }
 
-/** Looks for what is missing half a second later, or once the code of the first screens is there. */
+/** Starts as soon as the first screens can be built. */
 async function startWithFirstScreens(): Promise<void> {
   const bar = state.json_TabInfo?.tabs ?? []
   // The side menu opens its first entry.
@@ -118,9 +117,7 @@ async function startWithFirstScreens(): Promise<void> {
     shown.push(...all.filter(({ name }) => ['menu', 'cart'].includes(name)))
   }
   const types = shown.map(({ name }) => name)
-  const loaded = registry.loadFirst(types, startLimit.left() ?? dataPatience)
-  const [isHere] = await Promise.all([loaded, wait(500)])
-  if (isHere) {
+  if (await registry.loadFirst(types, startLimit.left() ?? dataPatience)) {
     runLoadedSteps()
     readiness.wait_loading_data()
   } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { arrivals } from '../core/arrivals.ts'
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
 import { state } from '../core/state.ts'
@@ -41,31 +42,34 @@ beforeEach(async () => {
   await registry.loadCommon()
 })
 
-test('looks every second for what is missing, and starts the app once it is there', () => {
+test('looks every second for what is missing, and starts the app once it is there', async () => {
   const started = vi.spyOn(init, 'init').mockReturnValue(undefined)
   hasTexts = false
   state.json_AppearanceInfo = null
   missing = 'loading menu'
   readiness.wait_loading_data()
   state.json_AppearanceInfo = {}
-  vi.advanceTimersByTime(1000)
+  await vi.advanceTimersByTimeAsync(1000)
   missing = undefined
-  vi.advanceTimersByTime(1000)
-  hasTexts = true
+  await vi.advanceTimersByTimeAsync(1000)
   expect(started).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1000)
+  // What arrives does not wait for the next look.
+  hasTexts = true
+  arrivals.tell()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(started).toHaveBeenCalledOnce()
   expect(logged).toEqual(['loading about/appearance', 'loading menu', 'loading LocaliseText'])
-  vi.advanceTimersByTime(20_000)
+  await vi.advanceTimersByTimeAsync(20_000)
   expect(started).toHaveBeenCalledOnce()
 })
 
-test('the fifteenth look in vain offers another try, and in a preview the way out of it', () => {
+test('the fifteenth look in vain offers another try, and in a preview the way out of it', async () => {
   state.json_AppearanceInfo = null
   const buttons = () => [...document.querySelectorAll('button')].map(({ textContent }) => textContent.trim())
   readiness.wait_loading_data()
-  vi.advanceTimersByTime(13_999)
+  await vi.advanceTimersByTimeAsync(13_999)
   expect(document.body.textContent).not.toContain('Connection Error')
-  vi.advanceTimersByTime(2)
+  await vi.advanceTimersByTimeAsync(2)
   expect(document.body.textContent).toContain(
     'The required data could not be downloaded. Please try again later.',
   )
@@ -83,9 +87,9 @@ test('data that is silent or refused closes no app', async () => {
   const started = vi.spyOn(init, 'init').mockReturnValue(undefined)
   missing = 'loading menu'
   readiness.wait_loading_data()
-  vi.advanceTimersByTime(13_999)
+  await vi.advanceTimersByTimeAsync(13_999)
   expect(started).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1)
+  await vi.advanceTimersByTimeAsync(1)
   expect(started).toHaveBeenCalledOnce()
 
   state.app_loading_timout = 15
@@ -98,7 +102,7 @@ test('data that is silent or refused closes no app', async () => {
   readiness.wait_loading_data()
   expect(started).toHaveBeenCalledOnce()
   refuse()
-  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(0)
   expect(started).toHaveBeenCalledTimes(2)
 })
 

@@ -1,7 +1,9 @@
+import { arrivals } from '../core/arrivals.ts'
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
+import { wait } from '../core/wait.ts'
 import { messageBox } from '../screen/messageBox.ts'
 import { replaceConnectionBox } from '../services/connection.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -16,7 +18,7 @@ const checks = 15
  * the wait has been long enough.
  */
 export const readiness = {
-  /** Starts the app when everything is there, else looks again in a second. */
+  /** Starts the app when everything is there, else looks again when it is, and every second. */
   wait_loading_data(): void {
     const missing = missingDefinition() ?? missingData()
     if (missing === undefined || (startLimit.left() === 0 && !missingDefinition())) {
@@ -29,10 +31,18 @@ export const readiness = {
 
   wait_loading_reload(): void {
     state.app_loading_timout -= 1
-    if (state.app_loading_timout > 0) setTimeout(() => readiness.wait_loading_data(), checkInterval)
+    if (state.app_loading_timout > 0) void untilNextLook().then(() => readiness.wait_loading_data())
     else if (missingDefinition()) offerRetry()
     else init.init()
   },
+}
+
+async function untilNextLook(): Promise<void> {
+  let isOver = false
+  const second = wait(checkInterval).then(() => (isOver = true))
+  while (!isOver && (missingDefinition() ?? missingData()) !== undefined) {
+    await Promise.race([second, arrivals.next()])
+  }
 }
 
 /**

@@ -1,6 +1,8 @@
+import { arrivals } from '../core/arrivals.ts'
+import { earlyReply } from '../core/earlyReplies.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { own } from '../core/own.ts'
-import { request, jsonOf } from '../core/request.ts'
+import { encodeForm, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { Observable } from '../screen/events.ts'
@@ -151,12 +153,12 @@ export class LocaliseText {
   }
 
   private async fetch(): Promise<void> {
-    const reply = await request(`${settings.serviceURL}getLanguageStrings.php`, {
-      query: { appcode: settings.appcode },
-    })
+    const address = `${settings.serviceURL}getLanguageStrings.php?${encodeForm({ appcode: settings.appcode })}`
+    const reply = await (earlyReply(address) ?? request(address))
     const answer = jsonOf(reply)
     if (isRecord(answer) && answer.success === true) this.setLanguageStrings(answer.languageStrings)
     this.hasFetched = true
+    arrivals.tell()
   }
 }
 

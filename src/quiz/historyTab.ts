@@ -16,11 +16,13 @@ export const historyTab = {
       emptyText: stateView('empty'),
       onTap: (_quiz, position) => historyTab.showQuestionDetail(list, position),
     })
+    const update = (panel: Panel) => historyTab.updateQuizHistoryTab(panel)
     return {
       title,
       scroll: true,
       items: [list],
-      listeners: { beforeshow: (panel: Panel) => historyTab.updateQuizHistoryTab(panel) },
+      // The first card of an app renders, but is on show already.
+      listeners: { render: update, beforeshow: update },
     }
   },
 
@@ -48,11 +50,10 @@ export const historyTab = {
     texts: string[],
     titles: string[][] = texts.map((text) => [text]),
   ): Panel {
-    return openSummary({
-      questions,
-      answers,
-      solutions: texts.map((text, at) => ({ text, titles: titles[at] ?? [] })),
-    })
+    const solutions = texts.map((text, at) => ({ text, titles: titles[at] ?? [] }))
+    return openSummary({ questions, answers, solutions }, (question) =>
+      historyTab.showQuestionData_History(question, questions, answers, texts),
+    )
   },
 
   /** Opens one question of a past quiz, from 0 on. */

@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
+import { TabPanel } from '../screen/index.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { pastQuizzes, pastResult, quizHistory } from './history.ts'
+import { historyTab } from './historyTab.ts'
+import { quiz, quizState } from './quiz.ts'
 import { isSolved, scoreOf, solutionOf, type QuizQuestion, type QuizResult } from './result.ts'
 
 const question = (...answers: [title: string, isRight?: boolean][]): QuizQuestion => ({
@@ -68,6 +71,32 @@ test('quizzes of older versions can be read, and a damaged one harms no other', 
   local.setItem('quiz_exam_correctanswer', '[{"answer":"A / C"}]&*[{"answer":"4"}]&*')
   expect(pastResult(0)).toBeUndefined()
   expect(isSolved(pastResult(1)!, 0)).toBe(true)
+})
+
+test('the history has every quiz at each look, also as the first card of an app', () => {
+  const history = historyTab.createQuizHistoryPanel('quizHistory', 'Past')
+  finish('Sums', result([sums], ['4']))
+  const app = new TabPanel({ fullscreen: true, items: [history, { title: 'Quiz' }] }).show()
+  const rows = () => app.items[0]?.el.querySelectorAll('.x-list-row').length
+  expect(rows()).toBe(1)
+  app.setActiveItem(1)
+  finish('Letters', result([several], ['A']))
+  app.setActiveItem(0)
+  expect(rows()).toBe(2)
+})
+
+test('a patch may replace how a question is shown, after the quiz and later', () => {
+  const now = vi.spyOn(quiz, 'showQuestionData').mockReturnValue()
+  const later = vi.spyOn(historyTab, 'showQuestionData_History').mockImplementation(vi.fn())
+  const tapSecond = () => [...document.querySelectorAll<HTMLElement>('.quiz_section')].at(-1)?.click()
+  Object.assign(quizState, { quiz_data: [sums, several], quiz_userAnswers: ['4', 'B'] })
+  const summary = quiz.createQuizResultPanel()
+  tapSecond()
+  expect(now).toHaveBeenCalledWith(1)
+  summary.destroy()
+  historyTab.createQuizResultPanel_History([sums, several], ['4', 'B'], ['4', 'A / C'])
+  tapSecond()
+  expect(later).toHaveBeenCalledWith(1, [sums, several], ['4', 'B'], ['4', 'A / C'])
 })
 
 test('a quiz that does not fit into the store leaves the history as it was', () => {

@@ -99,7 +99,7 @@ export const quiz = {
       { exam_date: new Date(), exam_score: scoreOf(result), exam_type: quizState.quiz_type },
       result,
     )
-    return openSummary(result)
+    return openSummary(result, (question) => quiz.showQuestionData(question))
   },
 
   /** Opens a question of the quiz that has just ended. */

@@ -5,13 +5,16 @@ import { AccordionLayout } from '../ui/accordion.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { isSolved, readable, scoreOf, type QuizResult } from './result.ts'
 
-/** Opens what became of a quiz: the score, and under it each question that was answered. */
-export function openSummary(result: QuizResult): Panel {
+/**
+ * Opens what became of a quiz: the score, and under it each question that was answered. `review` opens one of them, from 0
+ * on.
+ */
+export function openSummary(result: QuizResult, review: (question: number) => void): Panel {
   return openPage({
     title: 'Summary',
     cls: 'quiz_summary',
     dockedItems: [{ xtype: 'component', cls: 'quiz_score', content: `${scoreOf(result)} correct!` }],
-    items: [new AccordionLayout({ items: result.answers.map((_, at) => section(result, at)) })],
+    items: [new AccordionLayout({ items: result.answers.map((_, at) => section(result, at, review)) })],
   })
 }
 
@@ -43,7 +46,7 @@ export function questionHead(type: string, title: string | undefined): TemplateR
     <div class="quiz_text">${ownerHtml(title)}</div>`
 }
 
-function section(result: QuizResult, question: number): Item {
+function section(result: QuizResult, question: number, review: (question: number) => void): Item {
   const { answer, solution, reason } = textsOf(result, question)
   const content = html`
     <b>Question:</b>
@@ -63,7 +66,7 @@ function section(result: QuizResult, question: number): Item {
         ui: 'plain',
         cls: 'quiz_section',
         html: content,
-        handler: () => openReview(result, question),
+        handler: () => review(question),
       },
     ],
   }

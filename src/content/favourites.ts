@@ -12,6 +12,7 @@ import { showMore } from '../shell/showMore.ts'
 import { tiers } from '../shell/tiers.ts'
 import { pageBackground } from '../shell/page.ts'
 import { localiseText } from '../ui/localiseText.ts'
+import { storeOrTell } from '../ui/storeOrTell.ts'
 import { toast } from '../ui/toast.ts'
 import { contentPage } from './contentPage.ts'
 
@@ -36,7 +37,6 @@ export const favourites = {
   describe(_name: string, title: string, more: 0 | 1): PanelConfig {
     const list = new List<Favourite>({
       cls: 'more_panel page odd_even_row_styling',
-      store: favourites.rows(),
       row: drawRow,
       rowCls: ({ cls }) => cls,
       emptyText: html`<div class="blob_favorite_none page_text">
@@ -44,6 +44,7 @@ export const favourites = {
       </div>`,
       listeners: { itemtap: openPage },
     })
+    const update = () => list.setStore(favourites.rows())
     return {
       id: helpers.titleAsId(title) + (more ? ++state.overlaypanel_index : ''),
       title,
@@ -51,7 +52,8 @@ export const favourites = {
       scroll: true,
       bodyStyle: pageBackground(undefined),
       items: [list],
-      listeners: { beforeshow: () => list.setStore(favourites.rows()) },
+      // The first card of an app renders, but is on show already.
+      listeners: { render: update, beforeshow: update },
     }
   },
 
@@ -81,11 +83,11 @@ export const favourites = {
   },
 
   add(key: string, _title?: string): void {
-    const what = localiseText.getText('tab-content|text|favourite')
-    toast.af_notify({ text: `${text('tab-content|text|added to')} ${what}s` })
     const ids = storedIds()
     const id = tabIdOf(key)
-    if (!ids.includes(id)) store([...ids, id])
+    if (!ids.includes(id) && !storeOrTell(() => store([...ids, id]))) return
+    const what = localiseText.getText('tab-content|text|favourite')
+    toast.af_notify({ text: `${text('tab-content|text|added to')} ${what}s` })
   },
 
   remove(key: string, _title: string | undefined, list: List<Favourite> | false): void {

@@ -2,6 +2,7 @@ import type { Item, List } from '../screen/index.ts'
 import { showBadge } from '../shell/mainPanel.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
+import { storeOrTell } from '../ui/storeOrTell.ts'
 import { toast } from '../ui/toast.ts'
 import { directoryStore } from './directoryStore.ts'
 import type { DirectoryListing, Id } from './types.ts'
@@ -46,15 +47,8 @@ export function addFavourite(parentId: Id, listing: DirectoryListing): void {
 
 /** False when there is no room for it: the user has been told. */
 export function saveFavourite(parentId: Id, listing: DirectoryListing): boolean {
-  try {
-    directoryStore.addFavourite(parentId, listing.location_id ?? '', listing)
-  } catch (error) {
-    console.warn('A favourite could not be stored', error)
-    alerts.alertSorry(
-      'There is no room left on this device. Please delete what you no longer need and try again.',
-    )
+  if (!storeOrTell(() => directoryStore.addFavourite(parentId, listing.location_id ?? '', listing)))
     return false
-  }
   void updateFavourites()
   return true
 }

@@ -13,6 +13,7 @@ import { alerts } from '../../ui/alerts.ts'
 import { localTime } from '../../ui/localTime.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateView, stateWord } from '../../ui/stateView.ts'
+import { noRoom } from '../../ui/storeOrTell.ts'
 import { Pager } from './pager.ts'
 import { drawRow, htmlOf, rowClass } from './rowLayout.ts'
 import { Search } from './search.ts'
@@ -211,7 +212,7 @@ export class ViewDataWidget implements FormParent {
     const isOpen = this.form?.page?.shown
     new MessageBox({
       title: 'Not Saved',
-      message: 'There is no room left on this device. Please delete what you no longer need and try again.',
+      message: noRoom,
       buttons: [...(isOpen ? [{ text: 'Discard', itemId: 'discard' }] : []), MessageBox.B_OK],
       callback: (answer) => {
         if (answer === 'discard') this.form?.close()

@@ -69,7 +69,12 @@ test('an order is marked as done, unless the service does not hear of it', async
   const player = await stage.player('wrenfold-owner')
   const done = rows(player).filter({ hasText: 'Ann Lee' }).getByRole('img', { name: 'Complete' })
   await player.open('Orders')
+  const acts = 'formaction="https://evil.example" form="f" onclick="hacked()"'
+  const body = `<form id="f"></form><button class="action_blob_complete" ${acts}>Tap here to set as complete</button>`
+  await stage.services.answer({ path: 'getAction.php', times: 1, body })
   await rows(player).filter({ hasText: 'Ann Lee' }).tap()
+  await button(player, 'Tap here to set as complete').waitFor()
+  expect(await player.page.locator('form#f, [formaction], [form], [onclick]').count()).toBe(0)
   await stage.services.answer({ path: 'getAction.php', status: 500, delay: 300 })
   await button(player, 'Tap here to set as complete').tap()
   await button(player, 'Complete').waitFor()

@@ -8,5 +8,6 @@ import { fetchScreen } from './fetchScreen.ts'
  */
 export async function actionDetails(text: string): Promise<TemplateResult | undefined> {
   const code = await fetchScreen(import('./sanitise.ts'))
-  return code && html`${code.sanitise(text, ['class'])}`
+  // The server may write its control for "complete" as a button.
+  return code && html`${code.sanitise(text, { elements: ['button', 'label'], attributes: ['class'] })}`
 }

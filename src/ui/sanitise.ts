@@ -33,11 +33,14 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
 })
 
 /** Makes HTML from outside harmless: formatting, tables, pictures and links stay. */
-export function sanitise(text: string, more: string[] = []): DocumentFragment | null {
+export function sanitise(
+  text: string,
+  more: { elements?: string[]; attributes?: string[] } = {},
+): DocumentFragment | null {
   return purifier.sanitize(text, {
     RETURN_DOM_FRAGMENT: true,
-    ALLOWED_TAGS: elements.split(' '),
-    ALLOWED_ATTR: [...attributes.split(' '), ...more],
+    ALLOWED_TAGS: [...elements.split(' '), ...(more.elements ?? [])],
+    ALLOWED_ATTR: [...attributes.split(' '), ...(more.attributes ?? [])],
     ALLOW_ARIA_ATTR: false,
     ALLOW_DATA_ATTR: false,
     FORBID_CONTENTS: dropped.split(' '),

@@ -11,6 +11,12 @@ function placedOrders(world) {
   return world.orders.filter(({ id, status }) => status === 0 || isPaid(world, id))
 }
 
+/** What was typed into a form, without its pictures. Records and rooms chosen in it are nested. */
+function textsIn(value) {
+  if (typeof value === 'object') return Object.values(value).flatMap(textsIn)
+  return value && value.length < 1000 ? [value] : []
+}
+
 /** What customers have ordered, booked and sent in this run, the latest first, as histories show it. */
 export function recentActions(world) {
   const bookings = world.eventBookings.filter(({ action_id: id, isDue }) => !isDue || isPaid(world, id))
@@ -36,7 +42,7 @@ export function recentActions(world) {
       action_type: 'form',
       user,
       at,
-      action_blob: JSON.stringify({ note: Object.values(fields).join(', ') }),
+      action_blob: JSON.stringify({ note: textsIn(fields).join(', ') }),
     })),
   ]
   return actions

@@ -103,6 +103,17 @@ test('somebody who registers can log in; the blocked user is reported as blocked
   expect(await send('api/user/user.php?user_id=42')).toMatchObject({ info: { isBlocked: true } })
 })
 
+test('the owner sees forms with records and rooms in them, without their pictures', async () => {
+  const form = {
+    name: 'Ann',
+    'Dishes[0][item][dish]': 'Soup',
+    photo: `data:image/png;base64,${'A'.repeat(2000)}`,
+  }
+  await send('services/sendForm.php?tab_id=2101', form)
+  const actions = await send('services/userActions.php', { action: 'get_many_user_actions' })
+  expect(actions[0]).toMatchObject({ action_blob: JSON.stringify({ note: 'Ann, Soup' }) })
+})
+
 test('usage events arrive as they were nested in the form', async () => {
   const event = {
     'data_array[0][category]': 'Tab',

@@ -4,6 +4,7 @@ import { Panel } from '../screen/index.ts'
 import { Toolbar } from '../screen/toolbar.ts'
 import type { Reaction } from './bindings.ts'
 import type { FormWidget } from './form.ts'
+import type { FormValues } from './types.ts'
 import type { TypedValue } from './valueTypes.ts'
 
 /** Titles made of the form's values: "Order" and what stands in the field "name". */
@@ -14,7 +15,8 @@ export const dynamicTitles = {
     const bar = page instanceof Panel ? page.docked.find((item) => item instanceof Toolbar) : undefined
     const parts = partsOf(form)
     if (!parts || (!bar && !form.crumbs)) return
-    const title = parts.map((part) => String(valueOf(form, part) ?? '')).join('')
+    const values = form.getData()
+    const title = parts.map((part) => String(valueOf(part, values) ?? '')).join('')
     form.dynamicTitle = title
     form.crumbs?.renameCrumb(title || form.title)
     bar?.setTitle(title || form.title)
@@ -37,9 +39,9 @@ function partsOf({ tab }: FormWidget): readonly TypedValue[] | undefined {
   return undefined
 }
 
-function valueOf(form: FormWidget, typed: TypedValue): unknown {
+function valueOf(typed: TypedValue, values: FormValues): unknown {
   const { type, value } = typed
-  if (type === 'field') return form.getField(String(value))?.value
+  if (type === 'field') return values[String(value)]
   if (type !== 'app') return value
   return value === 'pass' ? '' : resolveApi.resolveAPI({ typed }).typed
 }

@@ -3,11 +3,13 @@ import { dataStores } from '../core/dataStores.ts'
 import { deviceStore } from '../core/deviceStore.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { forms } from './openForm.ts'
 import { openRecordList } from './records/openRecordList.ts'
 import type { ViewDataWidget } from './records/recordList.ts'
 import { backButton } from '../shell/backButton.ts'
 import { openPages } from '../shell/page.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
+import { button } from '../ui/button.ts'
 import { openForm, type FieldDefinition, type FieldMap, type FormOptions, type FormWidget } from './index.ts'
 
 const mapOf = (fields: FieldDefinition[]): FieldMap => Object.fromEntries(fields.entries())
@@ -127,8 +129,13 @@ test('a select filled from a data store keeps the choice of its record', () => {
 })
 
 test('the title follows the values, and is the usual one without them', () => {
-  const parts = [{ type: 'fixed', value: '' }, fromField('name')]
-  const tab = formTab('9', 'Order', [input('name')], { dynamicTitle: JSON.stringify(parts) })
+  const parts = [{ type: 'fixed', value: '' }, fromField('name'), fromField('vegan')]
+  const diet = {
+    type: 'checkGroup',
+    title: 'Diet',
+    child: [{ type: 'check', name: 'vegan', title: 'Vegan' }],
+  }
+  const tab = formTab('9', 'Order', [input('name'), diet], { dynamicTitle: JSON.stringify(parts) })
   const form = openForm('Order', { tab, crumbs: [{ title: 'All', widget: { closeFromCrumb: vi.fn() } }] })
   expect(titleInFront()).toBe('Order')
   type(form, 'name', 'Ann')
@@ -138,6 +145,8 @@ test('the title follows the values, and is the usual one without them', () => {
     'Ann',
     ['All', 'Ann'],
   ])
+  inFront()?.el.querySelector<HTMLElement>('[name=vegan]')?.click()
+  expect(titleInFront()).toBe('Annvegan')
 })
 
 const order = [
@@ -219,6 +228,24 @@ test('the phone’s back key does what the button in the title bar does', () => 
   expect(openPages()).toHaveLength(open)
   backButton.backToApp()
   expect([openPages().length, stored('Bakes')]).toEqual([open - 1, [{ what: 'Bun' }]])
+})
+
+test('a record is kept before its maker decides what the way back does', () => {
+  const list = openRecordList('Bakes', { tab: bakes })
+  list.index = 'new'
+  const onBack = vi.fn(() => expect(stored('Bakes')).toEqual([{ what: 'Rye' }]))
+  const form = openForm('Bakes', { tab: bakes, parent: list, submitType: 'return', onBack })
+  form.getField('what')?.write('Rye')
+  tap('Back')
+  expect(onBack).toHaveBeenCalledWith(form)
+})
+
+test('a form tab opened from a list has the word of its owner for the way back', () => {
+  state.json_AppearanceInfo = { back_button_style: button.back.ARROW_LABEL }
+  const tab = formTab('9', 'Order', [], { backButtonText: 'Not now' })
+  const page = forms.showMoreFormPanel('Order', { tab })
+  tap('Not now')
+  expect(page.shown).toBe(false)
 })
 
 test('deleting removes the record for good, a late change brings it back no more', async () => {

@@ -9,7 +9,7 @@ import { alerts } from '../ui/alerts.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { FormWidget } from './form.ts'
 import { backgroundOf } from './layout.ts'
-import { hasRecordButtons, titleBarOf } from './titleBar.ts'
+import { backButtonOf, hasRecordButtons, titleBarOf } from './titleBar.ts'
 import type { FieldMap, FormOptions } from './types.ts'
 
 /** Forms, under the names by which patches make and open them. */
@@ -23,7 +23,7 @@ export const forms = {
     if (options.isMainTab) return form.panel
     if (hasRecordButtons(options)) return showAsPage(form)
     return (form.page = showMore(
-      { ...pageOf(form), listeners: { hide: () => form.leave() } },
+      { ...pageOf(form), back: backButtonOf(form), listeners: { hide: () => form.leave() } },
       { tab: options.tab },
     ))
   },

@@ -10,9 +10,8 @@ export function hasRecordButtons({ submitType }: FormOptions): boolean {
 
 /** What stands in a form's title bar: its way back, and its save button if it has one. The phone's back key does the same. */
 export function titleBarOf(form: FormWidget): { back: Item; buttons: Item[]; onBack: () => void } {
-  const { options, tab } = form
-  const isRecord = hasRecordButtons(options)
-  if (isRecord && !form.autosave) {
+  const { options } = form
+  if (hasRecordButtons(options) && !form.autosave) {
     const cancel = () => {
       options.onCancel?.()
       form.close()
@@ -20,14 +19,22 @@ export function titleBarOf(form: FormWidget): { back: Item; buttons: Item[]; onB
     const back = button.createHeaderConfig({ text: 'Cancel', handler: cancel })
     return { back, buttons: saveButton(form), onBack: cancel }
   }
-  const leave = () => {
-    if (options.onBack) options.onBack(form)
-    else if (isRecord) form.saveAndClose()
-    else form.close()
-  }
+  return { back: backButtonOf(form, { preventBurgerButton: true }), buttons: [], onBack: () => goBack(form) }
+}
+
+/** The button by which a form is left. On the page of a tab it may be the side menu's burger. */
+export function backButtonOf(form: FormWidget, options: { preventBurgerButton?: boolean } = {}): Item {
+  const { tab } = form
   const text = tab?.backButtonText ? String(tab.backButtonText) : undefined
-  const back = button.createBackConfig({ tab_json: tab, text, preventBurgerButton: true, handler: leave })
-  return { back, buttons: [], onBack: leave }
+  return button.createBackConfig({ ...options, tab_json: tab, text, handler: () => goBack(form) })
+}
+
+/** A record is saved first. One that could not be kept stays open. */
+function goBack(form: FormWidget): void {
+  const { options } = form
+  if (hasRecordButtons(options) && form.save() === false) return
+  if (options.onBack) options.onBack(form)
+  else form.close()
 }
 
 function saveButton(form: FormWidget): Item[] {

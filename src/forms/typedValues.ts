@@ -1,5 +1,4 @@
 import { isRecord } from '../core/isRecord.ts'
-import { own } from '../core/own.ts'
 import { objectTools } from '../core/tools/object.ts'
 import { resolveApi } from '../core/tools/resolveApi.ts'
 import { stringTools } from '../core/tools/string.ts'
@@ -86,23 +85,22 @@ function find(form: ValueForm, typed: TypedValue, sources: ValueSources): unknow
   }
 }
 
-/** The value of a field, whose name may look like anything, or else what a path leads to. */
-function valueAt(values: FormValues, name: string): unknown {
-  return Object.hasOwn(values, name) ? values[name] : objectTools.evalPath(values, name, true)
+/** What was kept of a reply; "__parent" leads to what the parent form keeps. */
+function kept({ apiStore, parent }: Pick<ValueForm, 'apiStore' | 'parent'>, path: string): unknown {
+  if (!path.startsWith('__parent.')) return valueAt(apiStore, path)
+  const rest = path.slice('__parent.'.length)
+  return parent?.apiStore ? kept(parent as ValueForm, rest) : false
 }
 
-/** A value kept of a reply. It was kept under its whole path; "__parent" leads to what the parent form keeps. */
-function kept(form: Pick<ValueForm, 'apiStore' | 'parent'>, path: string): unknown {
-  const { apiStore, parent } = form
-  if (path.startsWith('__parent.')) {
-    const rest = path.slice('__parent.'.length)
-    return parent?.apiStore ? kept(parent as ValueForm, rest) : false
-  }
-  const key = Object.keys(apiStore).find(
-    (name) => path === name || (/^[.[]/.test(path.slice(name.length)) && path.startsWith(name)),
-  )
-  if (key === undefined) return false
-  return objectTools.evalPath({ value: own(apiStore, key) }, `value${path.slice(key.length)}`, true)
+/**
+ * The value of a name, or what a path that begins with one leads to. Names may look like anything: those of fields have
+ * blanks, and a value of a reply is kept under its whole path.
+ */
+function valueAt(values: Record<string, unknown>, path: string): unknown {
+  const leadsOn = (name: string) => path.startsWith(name) && /^[.[]/.test(path.slice(name.length))
+  const name = Object.hasOwn(values, path) ? path : Object.keys(values).find(leadsOn)
+  if (name === undefined) return false
+  return objectTools.evalPath({ value: values[name] }, `value${path.slice(name.length)}`, true)
 }
 
 function pick(value: unknown, rule: TypedValue['findInArray']): unknown {

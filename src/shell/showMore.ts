@@ -1,5 +1,5 @@
 import { state } from '../core/state.ts'
-import { Panel, type PanelConfig } from '../screen/index.ts'
+import { Panel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
 import { childPanels, createPage, type PageConfig } from './page.ts'
 import { titleBar } from './titleBar.ts'
@@ -31,7 +31,7 @@ interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
  * Opens a tab type that is no `TabScreen` from a list. A description gets a title bar with a back button and scrolls
  * unless it says otherwise; a panel that is built already is shown as it is.
  */
-export function showMore(content: Panel | PanelConfig, options: ShowMoreOptions = {}): Panel {
+export function showMore(content: Panel | PageConfig, options: ShowMoreOptions = {}): Panel {
   const { tab, buttons = titleBar.ownButtons(tab), variable, widgetId, isOverlay = true } = options
   if (variable && state[variable]) state[variable].destroy()
   const panel = content instanceof Panel ? content : createPage({ scroll: true, ...content, tab, buttons })

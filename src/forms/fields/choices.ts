@@ -77,10 +77,11 @@ export const choiceFields: Record<string, FieldType> = {
     build({ name, definition }, form) {
       const { child = [], default_value: first, checkListener } = definition
       const stored = String(form.record?.[name] ?? '')
+      const isOnOffer = child.some((choice) => choice.name === String(first))
       return new RadioField({
         name,
         options: child.map((choice) => ({ value: choice.name ?? '', text: ownerHtml(choice.title) })),
-        value: stored || (first as string | undefined),
+        value: stored || (isOnOffer ? (first as string) : undefined),
         listeners: { change: (_: RadioField, value: string) => checkListener?.({ value }) },
       })
     },

@@ -2,14 +2,16 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { dataStores } from '../../core/dataStores.ts'
 import { state } from '../../core/state.ts'
 import { Picker } from '../../screen/picker.ts'
-import { allPanels } from '../../screen/index.ts'
+import { allPanels, type Item } from '../../screen/index.ts'
 import type { SelectField } from '../../screen/fields.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { forms } from '../openForm.ts'
 import type { FormWidget } from '../form.ts'
+import type { FormField } from '../formField.ts'
 import type { FieldDefinition, FormOptions, FormParent, FormValues } from '../types.ts'
 import { choices } from './choices.ts'
 import { dateRules } from './dateRules.ts'
+import { publishFieldNames } from './names.ts'
 
 const christmas = new Date(2026, 11, 25, 15, 30)
 
@@ -79,6 +81,7 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
   [{ type: 'radioGroup', name: 'a', child }, undefined, { a: [] }],
   [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: 'once' }, { a: 'once' }],
   [{ type: 'radioGroup', name: 'a', child, default_value: 'now' }, { a: '' }, { a: 'now' }],
+  [{ type: 'radioGroup', name: 'a', child, default_value: 'gone' }, undefined, { a: [] }],
   [{ type: 'selectAPI', name: 'a', child }, undefined, { a: 'now' }],
   [{ type: 'slider', name: 'a', option: { min: 1, max: 100 } }, undefined, { a: 1 }],
   [{ type: 'slider', name: 'a', default_value: '3' }, undefined, { a: 3 }],
@@ -86,6 +89,18 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
 ]
 test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
+})
+
+test('a patch may wrap what builds a field', () => {
+  publishFieldNames()
+  type Build = (this: FormWidget, field: FormField) => Item
+  const methods = forms.FormWidget.prototype as unknown as { _field_url: Build }
+  const usual = methods._field_url
+  methods._field_url = function (field) {
+    return Object.assign(usual.call(this, field), { isWrapped: true })
+  }
+  const [field] = makeForm([{ type: 'url', name: 'a', value: 'b' }]).fields
+  expect(field?.control).toMatchObject({ name: 'a', isWrapped: true })
 })
 
 const tiles = { style: 'tiles' }

@@ -16,8 +16,10 @@ export function publishFieldNames(): void {
   for (const family of fieldFamilies()) {
     for (const [name, type] of Object.entries(family)) {
       const builder = {
+        // Read now: a patch that wraps it must not end up calling itself.
         get build() {
-          return (form: FormWidget, field: FormField) => type.build(field, form)
+          const build = type.build.bind(type)
+          return (form: FormWidget, field: FormField) => build(field, form)
         },
         set build(build) {
           type.build = (field, form) => build(form, field)

@@ -1,4 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
+import { local } from '../core/local.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import { messageBox, type MessageBox } from '../screen/messageBox.ts'
@@ -63,8 +64,9 @@ async function isBack(url: string): Promise<boolean> {
 
 /** The number of the timer stays in `state`: it says that this has been done. */
 function offerReload(): void {
-  // The start has given up, and its own box offers to try again.
-  if (state.app_firstLoad && state.app_loading_timout <= 0) return
+  // In a preview, the box of a start that has given up is also the way back to the player's own app.
+  const hasGivenUp = state.app_firstLoad && state.app_loading_timout <= 0
+  if (hasGivenUp && local.getItem('last_appcode') === 'changer') return
   const found = messageBox.show({
     cls: 'cart_select_order_type',
     width: 300,

@@ -106,6 +106,23 @@ test('data that is silent or refused closes no app', async () => {
   expect(started).toHaveBeenCalledTimes(2)
 })
 
+test('a start that has given up tells when the connection is back, but not over the way out of a preview', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}')))
+  for (const [player, message] of [
+    ['cafe', 'Internet connection found, switch to online mode?'],
+    ['changer', 'The required data could not be downloaded. Please try again later.'],
+  ] as const) {
+    Object.assign(state, { load_error_timer: false, app_firstLoad: true, app_loading_timout: 1 })
+    state.json_AboutInfo = null
+    local.setItem('last_appcode', player)
+    readiness.wait_loading_data()
+    connection.handle_load_error(false, 'https://service.example/a')
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(document.querySelector('.x-messagebox-message')?.textContent).toBe(message)
+    expect(document.querySelectorAll('.x-messagebox-message')).toHaveLength(1)
+  }
+})
+
 test('the first lost connection alerts and asks until it is back; later ones do nothing', async () => {
   const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   const asked = vi.fn(() => Promise.reject<Response>(new TypeError()))

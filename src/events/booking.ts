@@ -49,7 +49,7 @@ export const booking = {
     page.take()
     const finish = () => {
       if (!form.hasLeft) form.close()
-      page.finish(reply.message ?? 'Successfully booked')
+      page.finish(reply.message || 'Successfully booked')
     }
     if (!isPaypal) {
       finish()

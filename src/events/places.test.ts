@@ -24,7 +24,7 @@ test('an event takes bookings unless it lacks its figures or is closed', () => {
     { bookable: '0' },
     { bookable: 0 },
   ]
-  expect(takesBookings(event(open))).toBe(true)
+  for (const booked of ['0', null, '']) expect(takesBookings(event({ ...open, booked }))).toBe(true)
   for (const more of closed)
     expect(takesBookings(event({ ...open, ...more } as Partial<EventRecord>))).toBe(false)
 })

@@ -14,8 +14,9 @@ const mostPlaces = 20
 
 /** Whether the app takes bookings for the event at all. */
 export function takesBookings({ slots, booked, bookable }: EventRecord): boolean {
-  const isGiven = (value: unknown) => value != null && value !== ''
-  return isGiven(slots) && slots !== false && isGiven(booked) && !isClosed(bookable)
+  const hasSlots = slots != null && slots !== '' && slots !== false
+  // Of an event that the user has not booked the service may say null or an empty text.
+  return hasSlots && booked !== undefined && !isClosed(bookable)
 }
 
 /** The service says "0" for events that are booked elsewhere. */

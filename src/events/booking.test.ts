@@ -1,0 +1,18 @@
+import { expect, test, vi } from 'vitest'
+import type { FormWidget } from '../forms/index.ts'
+import { booking } from './booking.ts'
+import type { EventPage } from './eventPage.ts'
+
+test.each([
+  [{ message: 'See you there!' }, 'See you there!'],
+  [{ message: '' }, 'Successfully booked'],
+  [{}, 'Successfully booked'],
+])('a booking that is answered with %j ends with "%s"', async (answer, text) => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(answer)))
+  const event = { event_id: 1, event_name: 'Jazz', instance_id: 3 }
+  const finish = vi.fn()
+  const page = { event, placeCount: 1, isAhead: () => true, take: vi.fn(), finish }
+  const form = { fields: [], hasLeft: true }
+  await booking.submit(page as unknown as EventPage, {}, form as unknown as FormWidget)
+  expect(finish).toHaveBeenCalledExactlyOnceWith(text)
+})

@@ -86,4 +86,6 @@ test('the customer learns why nothing can be ordered', async () => {
   expect((await pick(new OrderingTimes())).at(-1)).toBe(
     'Could not get available ordering times. Please try again later.',
   )
+  data = { success: true, timeslots: { 3: slot('26T21:00', '26T22:00') } as never }
+  expect((await pick(new OrderingTimes())).at(-1)).toMatch(/^Could not get available ordering times/)
 })

@@ -140,7 +140,8 @@ export class OrderingTimes {
       openingTimes.setOpeningTimes(data.openingTimes)
       openingTimes.setOpeningTimesHoliday(data.openingTimes_holiday)
     }
-    return data
+    // Times that are no list are as good as none.
+    return Array.isArray(data.timeslots || []) && data
   }
 }
 

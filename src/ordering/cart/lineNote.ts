@@ -28,16 +28,18 @@ export const lineNote = {
   },
 
   parseNotes(note: string): ParsedLineNote {
-    const [options, ownWords] = partsOf(note)
-    const selectedOptions = groupsIn(options)
+    const { optionsNotes, manualNotes } = lineNote.splitManualNotesAndOptions(note)
+    const selectedOptions = groupsIn(stringTools.decodeSpecialHtml(optionsNotes))
     const parsedOptionsCount = selectedOptions.reduce((count, group) => count + group.options.length, 0)
-    return { selectedOptions, manualNotes: stringTools.escapeHtml(ownWords), parsedOptionsCount }
+    return { selectedOptions, manualNotes, parsedOptionsCount }
   },
 
-  optionsPart: (note: string): string => partsOf(note)[0],
+  optionsPart: (note: string): string =>
+    stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).optionsNotes),
 
   /** The customer's own words as they were typed. */
-  ownWords: (note: string): string => partsOf(note)[1],
+  ownWords: (note: string): string =>
+    stringTools.decodeSpecialHtml(lineNote.splitManualNotesAndOptions(note).manualNotes),
 
   /** A note that is read back as these two parts. */
   join(options: string, ownWords: string): string {
@@ -47,7 +49,7 @@ export const lineNote = {
   },
 
   /** The same note without separators that have nothing to separate. */
-  tidy: (note: string): string => lineNote.join(...partsOf(note)),
+  tidy: (note: string): string => lineNote.join(lineNote.optionsPart(note), lineNote.ownWords(note)),
 }
 
 function partsOf(note: string): [options: string, ownWords: string] {

@@ -141,6 +141,18 @@ describe.each<[string, MenuItem, Partial<CartItem>, string]>([
   })
 })
 
+test('whatever reads a note follows a patch of how it is split', () => {
+  vi.spyOn(lineNote, 'splitManualNotesAndOptions').mockReturnValue({
+    optionsNotes: '(1) Size: Large',
+    manualNotes: 'hot &amp; thin',
+  })
+  expect(lineNote.parseNotes('')).toMatchObject({
+    selectedOptions: [{ groupName: 'Size', options: ['Large'] }],
+    manualNotes: 'hot &amp; thin',
+  })
+  expect([lineNote.optionsPart(''), lineNote.ownWords('')]).toEqual(['(1) Size: Large', 'hot & thin'])
+})
+
 test('an order comes back with its note, without the table it was for', async () => {
   const added = vi.spyOn(toast, 'af_notify')
   const message = await order({

@@ -1,18 +1,24 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { expressCheckout } from '../../payment/expressCheckout.ts'
+import { payment } from '../../payment/index.ts'
+import type { PrepareCheckout } from '../../payment/prepareCheckout.ts'
+import { alerts } from '../../ui/alerts.ts'
+import { localiseText } from '../../ui/localiseText.ts'
 import { cart } from '../cart/cart.ts'
 import { pricing } from '../cart/pricing.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
 import type { CartItem, Offer } from '../types.ts'
+import { checkout } from './checkout.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { paypalLines } from './paypalLines.ts'
 import { purchaseOf } from './purchase.ts'
+import { sending } from './sending.ts'
 
 const line = (price: string, more: Partial<CartItem> = {}): CartItem => ({
   id: '7',
@@ -197,6 +203,43 @@ test('PayPal lists what is taken off, each dish and its own fee', () => {
     ['Tip', 3.24, undefined],
     ['PayPal fee', 0.68, undefined],
   ])
+})
+
+test('an order that is too small is refused in the words of the owner', async () => {
+  const key = 'alert-cart-minimum-order|title|minimum order not met'
+  localiseText.setLanguageStrings({ [key]: { custom: "that isn't enough" } })
+  state.json_AboutInfo = { minimum_order: '10.01' }
+  await checkout.onCheckoutOrder()
+  await vi.waitFor(() => expect(document.body.textContent).toContain("That Isn't Enough"))
+  localiseText.setLanguageStrings()
+})
+
+test('an order that failed has used up the offer for the first one, and the cart shows the price of the next', async () => {
+  state.firstOffer = { type: 'fixed', value: '2.00' }
+  let shown = pricing.getTotaltoPay()
+  const redraw = () => (shown = pricing.getTotaltoPay())
+  cart.events.on('change', redraw)
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+  expect(shown).toBe(8)
+  expect(await sending.sendOrderInfo(0, true, true)).toBe(false)
+  expect(shown).toBe(10)
+  cart.events.off('change', redraw)
+})
+
+test('the customer pays the order that the cart has shown, also when another window has stored it anew', () => {
+  const send = vi.spyOn(sending, 'sendOrder').mockResolvedValue()
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const pay = (lines: CartItem[]) => {
+    vi.spyOn(payment.PrepareCheckout.prototype, 'init').mockImplementation(function (this: PrepareCheckout) {
+      cart.lines = lines
+      this.next()
+    })
+    checkout.prepareCartCheckout()
+  }
+  pay(structuredClone(cart.lines))
+  expect([send.mock.calls.length, told.mock.calls.length]).toEqual([1, 0])
+  pay([line('5.00')])
+  expect([send.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
 })
 
 /** Numbers from 0 to 1, the same ones in every run. */

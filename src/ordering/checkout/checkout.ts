@@ -19,12 +19,13 @@ import { customer } from './customer.ts'
 import { deliveryArea } from './deliveryArea.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { sending } from './sending.ts'
+import { watchCart } from './thisOrder.ts'
 
 /** How long a login may take and still lead back to the cart, in minutes. */
 const returnTime = 35
 
 const text = (key: string) => localiseText.getText(key, { case: 'sentence', escape: 'html' })
-const title = (key: string) => localiseText.getText(key, { case: 'title', escape: 'html' })
+const title = (key: string) => localiseText.getText(key, { case: 'title' })
 
 /** Stands in for the offered methods when there is nothing left to pay. */
 let onlyMethods: PaymentMethod[] | false = false
@@ -87,16 +88,14 @@ export const checkout = {
   },
 
   prepareCartCheckout(): void {
-    const { lines } = cart
+    const isStillWanted = watchCart()
     new payment.PrepareCheckout({
       callingModule: 'cart',
       orderType: cart.orderType,
       paymentMethods: onlyMethods || paymentMethods.getAccountPaymentMethods(),
       gateway: paymentMethods.getAccountPaymentGateway(),
       successFn: (method) => {
-        // Another window, or a payment that was still being checked, may have changed it under the open page.
-        if (cart.lines === lines) void sending.sendOrder(method)
-        else alerts.alert('Your Order Has Changed', 'Please check your cart before you pay.')
+        if (isStillWanted()) void sending.sendOrder(method)
       },
     }).init()
   },

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { isBlocked } from '../../core/blocked.ts'
 import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { payment } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
@@ -58,6 +59,7 @@ test('an order that is refused before its payment says why', async () => {
 
 const changes: [what: string, change: () => void][] = [
   ['the cart', () => (cart.lines = [line('1'), line('2')])],
+  ['the price', () => (cart.tip = 2)],
   ['the customer', () => userSession.setSession({ userId: 43, userAccessToken: 'a' })],
 ]
 test.each(changes)('no payment opens when another window has changed %s meanwhile', async (_, change) => {
@@ -67,6 +69,7 @@ test.each(changes)('no payment opens when another window has changed %s meanwhil
   vi.spyOn(userSession, 'refreshAccessToken').mockResolvedValue(true)
   userSession.setSession({ userId: 42, userAccessToken: 'a' })
   cart.lines = [line('1')]
+  state.json_AboutInfo = { allow_tips: 1 }
   vi.spyOn(sending, 'sendOrderInfo').mockImplementation(async () => {
     await Promise.resolve()
     change()

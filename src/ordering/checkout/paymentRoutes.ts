@@ -2,7 +2,7 @@ import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
-import { payment, paypal, watchOrder, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
+import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -15,7 +15,7 @@ import { paymentMethods } from './paymentMethods.ts'
 import { paypalLines } from './paypalLines.ts'
 import { purchaseOf } from './purchase.ts'
 import { endFirstOffer, sending } from './sending.ts'
-import { thisOrder } from './thisOrder.ts'
+import { thisOrder, watchCart } from './thisOrder.ts'
 
 /** Payments that follow the order: the server keeps it as awaiting payment until they are through. */
 export const paymentRoutes = {
@@ -81,11 +81,6 @@ export const paymentRoutes = {
     state.cachedButtonSelected = 1
     navigate.changeToTab(null, 'account')
   },
-}
-
-function watchCart(): () => boolean {
-  const content = String(thisOrder().content)
-  return watchOrder('cart', () => content === String(thisOrder().content))
 }
 
 function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress {

@@ -139,7 +139,8 @@ export const sending = {
 export function endFirstOffer(): void {
   local.keep('first_offer_redeemed', true)
   state.firstOffer = false
-  state.appliedOffer = false
+  // An order that has to be sent again costs more now, and the cart must say so.
+  cart.changed()
 }
 
 /** The dishes that were served leave the cart. The credit is for whoever has ordered, and nobody who has come since. */

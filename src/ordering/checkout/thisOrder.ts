@@ -1,7 +1,9 @@
 import { firstRecordOf } from '../../core/request.ts'
+import { watchOrder } from '../../payment/index.ts'
 import type { Once } from '../../ui/unanswered.ts'
 import { cart } from '../cart/cart.ts'
 import { lineIdentity } from '../cart/lineIdentity.ts'
+import { pricing } from '../cart/pricing.ts'
 
 /** The dishes in the cart, as one order: whenever it is wanted, and however it is paid and served. */
 export function thisOrder(): Once {
@@ -11,4 +13,11 @@ export function thisOrder(): Once {
     name: 'your order',
     isAnswer: (reply) => firstRecordOf(reply) !== undefined,
   }
+}
+
+/** Tells later whether the customer would still pay the same price for the same dishes; if not, the customer is told. */
+export function watchCart(): () => boolean {
+  const agreed = () => JSON.stringify([thisOrder().content, pricing.getTotaltoPay(cart.orderType)])
+  const before = agreed()
+  return watchOrder('cart', () => agreed() === before)
 }

@@ -64,6 +64,31 @@ test('an unpaid one is forgotten after some hours, but not without an answer', a
   now.mockRestore()
 })
 
+test('questions without an answer become rarer, and stop after some hours until the connection is back', async () => {
+  vi.useFakeTimers()
+  openPayments.add(payment)
+  const { fetch } = globalThis
+  const asked = vi.fn(fetch)
+  vi.stubGlobal('fetch', asked)
+  const hour = 60 * 60_000
+  await openPayments.check()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveBeenCalledTimes(3)
+  // Whoever asks in between doesn't have two rows of questions go on.
+  await openPayments.check()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveBeenCalledTimes(6)
+  await vi.advanceTimersByTimeAsync(12 * hour)
+  asked.mockClear()
+  await vi.advanceTimersByTimeAsync(48 * hour)
+  expect(asked).not.toHaveBeenCalled()
+  ends = { 77: true }
+  window.dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(done[0]).toEqual(paid)
+  vi.useRealTimers()
+})
+
 test.each([
   [true, ['basket', undefined, 'Order Complete']],
   [false, []],

@@ -34,7 +34,7 @@ interface OpenPayment {
 }
 
 const storeKey = 'paypal_openPayments'
-/** Older players have left the shop's basket here, for all windows. */
+/** The shop leaves its basket here before each payment. It is read only when an older player has noted no more than that. */
 const basketKey = 'json_ProductAdded_forShopping'
 /** The payment that this tab was left for. Other windows may have completed it before the tab comes back. */
 const tabKey = 'paypal_ownPayment'
@@ -49,8 +49,8 @@ export const returnKeys = {
 /** An unpaid one is asked about for so long, in ms. */
 const keptFor = 6 * 60 * 60_000
 
-/** Between two questions that found no answer, in ms. */
-const retryTime = 15_000
+/** Until the first question that found no answer is asked again, in ms. Each further pause is twice as long. */
+const firstPause = 15_000
 
 /** What became of a payment, as far as the service says. */
 type PaymentEnd = 'paid' | 'unpaid' | 'unknown'
@@ -99,7 +99,7 @@ export const openPayments = {
     const parts = [content].flat()
     // A cart stays for whoever comes next, who may be about to pay again what somebody else has paid.
     const meant = known()
-      .filter((one) => isOwn(one) || Date.now() - one.since < keptFor)
+      .filter((one) => isOwn(one) || !isOld(one))
       .filter(({ once }) => once?.key === key && [once.content].flat().some((part) => parts.includes(part)))
     if (meant.length === 0) return 'unpaid'
     const ends = await whileMasked(Promise.all(meant.map(ask)), { msg: 'Checking your payment' })
@@ -113,20 +113,25 @@ export const openPayments = {
     void openPayments.check()
   },
 
-  /** Asks about all, and goes on until each has its answer. */
-  async check(): Promise<void> {
+  /**
+   * Asks about all, and goes on while there is no answer to one of the last hours. An older one has its next chance when the
+   * connection is back, the app starts or the same is ordered again.
+   */
+  async check(pause = firstPause): Promise<void> {
     // The others wait for their people.
-    const ends = await Promise.all(known().filter(isOwn).map(ask))
-    if (isWaiting || !ends.includes('unknown')) return
-    isWaiting = true
-    const again = () => {
-      isWaiting = false
+    const asked = known().filter(isOwn)
+    const ends = await Promise.all(asked.map(ask))
+    const open = asked.filter((_, at) => ends[at] === 'unknown')
+    stopWaiting()
+    if (open.length === 0) return
+    const isRecent = open.some((payment) => !isOld(payment))
+    const timer = isRecent ? setTimeout(() => void openPayments.check(2 * pause), pause) : undefined
+    const askNow = () => void openPayments.check()
+    window.addEventListener('online', askNow)
+    stopWaiting = () => {
       clearTimeout(timer)
-      window.removeEventListener('online', again)
-      void openPayments.check()
+      window.removeEventListener('online', askNow)
     }
-    const timer = setTimeout(again, retryTime)
-    window.addEventListener('online', again)
   },
 }
 
@@ -139,8 +144,8 @@ let returned: OpenPayment | null = null
 /** The rows that came back into the basket with it. */
 let restored: readonly ShopBasketRow[] = []
 
-/** The next question is due already. */
-let isWaiting = false
+/** Calls off the next question. */
+let stopWaiting = () => {}
 
 function all(): OpenPayment[] {
   const stored = storedJson(storeKey)
@@ -163,8 +168,12 @@ function isOwn({ user }: OpenPayment): boolean {
   return !user || String(user) === String(userSession.getUserId())
 }
 
+function isOld({ since }: OpenPayment): boolean {
+  return Date.now() - since > keptFor
+}
+
 async function ask(payment: OpenPayment): Promise<PaymentEnd> {
-  const { action, since } = payment
+  const { action } = payment
   // Its own person completes it.
   if (!isOwn(payment)) return 'unknown'
   const address = `${settings.serviceURL}checkActionPaypalSuccess.php`
@@ -173,7 +182,7 @@ async function ask(payment: OpenPayment): Promise<PaymentEnd> {
   const isFromHere = returned?.action === action
   if (isFromHere) tabStore.removeItem(tabKey)
   const isPaid = result.success === true && result.paypal_payment_success === true
-  const isOver = isPaid || Date.now() - since > keptFor
+  const isOver = isPaid || isOld(payment)
   // Somebody else may have been faster.
   const isMine = isOver && openPayments.remove(action)
   if (isOver && isFromHere) returned = null

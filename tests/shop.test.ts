@@ -112,6 +112,16 @@ test('a product that sells out in between, and services out of reach, leave the 
   expect(await rows(player).count()).toBe(1)
 })
 
+test('a basket in the More list is one page, however often it is opened', async () => {
+  const names = ['shopDepts', 'shopOffers', 'shopSearch', 'shopBrands', 'shopBasket']
+  const tabs = names.map((name, at) => ({ tab_id: String(at + 1), name, label: name }))
+  const player = await stage.player(app, { tabs })
+  await player.open('shopBasket')
+  await player.back()
+  await player.open('shopBasket')
+  expect(await player.page.locator('.shop_basket').count()).toBe(1)
+})
+
 test('products come page by page, and one that can’t be had leads back', async () => {
   const player = await stage.player(app)
   const { page } = player

@@ -1,4 +1,5 @@
 import { calls } from '../core/calls.ts'
+import { drawn } from '../core/drawn.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { List, Panel, PanelConfig } from '../screen/index.ts'
@@ -22,7 +23,7 @@ export const contentPage = {
       contentPage.bindVideos()
       frameLooseText(panel.body.querySelector('.owner_page') ?? panel.body)
       // Once the page is drawn: measuring it before would draw it twice.
-      requestAnimationFrame(() => setTimeout(() => keepTablesInside(panel.body)))
+      void drawn().then(() => keepTablesInside(panel.body))
     }
     return {
       id: more ? `blobpanel-${++state.overlaypanel_index}_${tabId}` : tabId,

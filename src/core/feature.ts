@@ -31,8 +31,8 @@ export interface Feature {
   publish?(): void
   tabTypes?: Record<string, TabType>
   /**
-   * A tab list came, at the start or by a refresh: start requests. Gets the tabs of its types. May give a promise of their
-   * end.
+   * A tab list came, at the start or by a refresh: start requests. Gets the tabs of its types. Gives a promise of their end
+   * when the start may wait for them.
    */
   prefetch?(tabs: Tab[]): unknown
   /**

@@ -1,6 +1,7 @@
 import { appState } from '../core/appState.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
 import { initTasks } from '../core/initTasks.ts'
+import { drawn } from '../core/drawn.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
@@ -62,8 +63,11 @@ const steps: readonly (() => void)[] = [
     if (isSideNavigation() && !state.home_tab_initialised) calls.resetHeaderbarStyle?.()
   },
   () => initTasks.appInitCompleted(),
-  // The app counts as ready one turn later, when the tasks have run.
-  () => void fetchTheRest().then(() => setTimeout(() => (state.app.isReady = true))),
+  // The first screen is drawn before other code comes. The app counts as ready one turn later, when the tasks have run.
+  () =>
+    void drawn()
+      .then(fetchTheRest)
+      .then(() => setTimeout(() => (state.app.isReady = true))),
 ]
 
 export const init = {

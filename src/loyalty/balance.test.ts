@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-/** The server's side of one phone's card. It counts whatever reaches it; a cut keeps requests from arriving. */
-const server = { isReachable: true, points: 0, redeemed: [] as string[] }
+/**
+ * The server's side of one phone's card. It counts whatever reaches it; a cut keeps requests from arriving. The answer to a
+ * redemption may get lost: then it hangs until the phone gives up.
+ */
+const server = { isReachable: true, losesAnswers: false, points: 0, redeemed: [] as string[] }
 
 const spend = ({ offer, points }: { offer: string; points: string }) => {
   server.points -= Number(points)
@@ -10,7 +13,7 @@ const spend = ({ offer, points }: { offer: string; points: string }) => {
 
 const takeTime = () => new Promise((resolve) => setTimeout(resolve, random(2000)))
 
-async function answer(address: string): Promise<Response> {
+async function answer(address: string, { signal }: { signal: AbortSignal }): Promise<Response> {
   await takeTime()
   if (!server.isReachable) throw new TypeError('No connection')
   const query = Object.fromEntries(new URL(address).searchParams) as Record<string, string>
@@ -18,6 +21,9 @@ async function answer(address: string): Promise<Response> {
     spend(redemption)
   if (query.mode) spend(query as never)
   if (query.longitude) server.points += 10
+  if (query.mode && server.losesAnswers) {
+    await new Promise((_, reject) => signal.addEventListener('abort', () => reject(new Error('aborted'))))
+  }
   const user = { points: server.points, checkins: 0, qrscans: 0 }
   const reply = query.longitude ? user : query.mode ? {} : { user, offers: [], redeem_pass: '4321' }
   await takeTime()
@@ -34,6 +40,11 @@ function random(below: number): number {
 /** Loads the player's code anew, as after a restart: what it had in memory is gone. */
 async function startApp() {
   vi.clearAllTimers()
+  return openWindow()
+}
+
+/** One more window: it has the store alone in common with the others. */
+async function openWindow() {
   vi.resetModules()
   const [{ LoyaltyScheme }, { redeem }, { messages }, { sharing }] = await Promise.all([
     import('./scheme.ts'),
@@ -48,18 +59,27 @@ async function startApp() {
 }
 
 beforeEach(() => {
+  localStorage.clear()
+  Object.assign(server, { isReachable: true, losesAnswers: false, points: 5000, redeemed: [] })
   vi.useFakeTimers()
   vi.stubGlobal('fetch', answer)
+  let last: Promise<unknown> = Promise.resolve()
+  const request = (_: string, work: () => unknown) => (last = last.then(work))
+  vi.spyOn(navigator, 'locks', 'get').mockReturnValue({ request } as unknown as LockManager)
   vi.spyOn(console, 'warn').mockReturnValue()
 })
 
 test('through cuts and restarts every redemption is counted once, and the balances agree in the end', async () => {
-  Object.assign(server, { points: 5000 })
   let app = await startApp()
   const granted: string[] = []
+  let isRedeeming = false
   const redeem = async (offer: string) => {
+    // A mask covers the form meanwhile.
+    if (isRedeeming) return
+    isRedeeming = true
     const entered = { mode: 'redeem', offer, points: String(1 + random(20)), password: '4321' } as const
     if (await app.redeem(app.scheme, entered, '')) granted.push(offer)
+    isRedeeming = false
   }
   const restart = async () => {
     // What is still on its way arrives first.
@@ -88,3 +108,37 @@ test('through cuts and restarts every redemption is counted once, and the balanc
   expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
   expect(app.scheme.getUserPoints().read().points).toBe(server.points)
 }, 30_000)
+
+test.each([
+  ['nothing', 'arrives', () => {}],
+  ['nothing', 'is cut off', () => {}],
+  ['the reload of this window', 'arrives', ([own]: Window[]) => own?.scheme.update()],
+  ['the reload of this window', 'is cut off', ([own]: Window[]) => own?.scheme.update()],
+  ['that of another window', 'arrives', ([, other]: Window[]) => other?.scheme.update()],
+  ['that of another window', 'is cut off', ([, other]: Window[]) => other?.scheme.update()],
+])(
+  'a redemption without an answer is counted once: %s comes meanwhile, and it %s',
+  async (_, end, meanwhile) => {
+    const windows = [await startApp(), await openWindow()]
+    const [own] = windows as [Window]
+    void own.scheme.update()
+    await vi.advanceTimersByTimeAsync(4000)
+
+    server.losesAnswers = true
+    server.isReachable = end === 'arrives'
+    const entered = { mode: 'redeem', offer: 'Tea', points: '50', password: '4321' } as const
+    const isGranted = own.redeem(own.scheme, entered, '')
+    await vi.advanceTimersByTimeAsync(4000)
+    server.isReachable = true
+    void meanwhile(windows)
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(await isGranted).toBe(true)
+    expect(own.scheme.getUserPoints().read().points).toBe(4950)
+
+    await vi.advanceTimersByTimeAsync(120_000)
+    expect(server).toMatchObject({ points: 4950, redeemed: ['Tea'] })
+    expect(own.scheme.getUserPoints().read().points).toBe(4950)
+  },
+)
+
+type Window = Awaited<ReturnType<typeof openWindow>>

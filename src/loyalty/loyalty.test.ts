@@ -80,11 +80,11 @@ test('what is redeemed while a request is on its way waits behind the reply, and
   expect(carrying).toEqual([false, false, true])
   const late = { ...redemption, points: '25' }
   loyaltyStore.keepRedemption('370', late)
+  loyaltyStore.takeFromTotals('370', late)
   answers[2]?.()
   await first
   expect(loyaltyStore.waitingRedemptions('370')).toEqual([late])
-  expect(loyaltyStore.totals('370').points).toBe(75)
-  expect(loyaltyStore.offers('370')?.[0]?.canBeReemed).toBe(false)
+  expect(loyaltyStore.totals('370').points).toBe(65)
   answers[1]?.()
   await second
 })
@@ -104,6 +104,7 @@ test('an answer from before a redemption brings no points back', async () => {
 test.each([
   ['none was', 160, [3, 5, 5]],
   ['one was', 155, [3, 5]],
+  ['one was, and a point was earned', 156, [3, 5]],
   ['two were', 152, [5]],
   ['all were', 147, undefined],
   ['that can not be told', 170, [3, 5, 5]],

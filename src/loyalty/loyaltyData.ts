@@ -1,7 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { minus, type LoyaltyTotals } from './amounts.ts'
 import { loyaltyStore, turnsOf, type LoyaltyInfo } from './loyaltyStore.ts'
 import { redeemChecks } from './redeemChecks.ts'
 import { askWithRedemptions, baseQuery } from './service.ts'
@@ -41,13 +40,10 @@ function readInfo(json: unknown): LoyaltyInfo | undefined {
   return undefined
 }
 
-/** Stores a reply. What was redeemed while it was on its way is not in its totals yet. */
+/** Stores a reply. Its totals may have what still waits here, or not: until that is found out, the phone's own hold. */
 function keep(tabId: string, info: LoyaltyInfo): void {
-  const waiting = loyaltyStore.waitingRedemptions(tabId)
-  if (waiting) {
-    info.offlineReedenPoints = waiting
-    info.user &&= waiting.reduce<LoyaltyTotals>(minus, info.user)
-  }
+  const { offlineReedenPoints, user } = loyaltyStore.tab(tabId)?.loyalty_tab_info ?? {}
+  if (offlineReedenPoints?.length) Object.assign(info, { offlineReedenPoints, user })
   for (const offer of info.offers ?? []) {
     offer.canBeReemed = redeemChecks.isCovered(offer, info.user ?? {})
   }

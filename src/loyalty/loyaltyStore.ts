@@ -101,6 +101,14 @@ export const loyaltyStore = {
     return infoOf(tabId)?.user ?? { points: 0, checkins: 0, qrscans: 0, social_shares: 0 }
   },
 
+  setTotals(tabId: TabId, totals: LoyaltyTotals): void {
+    const records = loyaltyStore.all()
+    const info = find(records, tabId)?.loyalty_tab_info
+    if (!info) return
+    info.user = totals
+    loyaltyStore.saveAll(records)
+  },
+
   /** Takes amounts from the stored totals and gives the new ones. Throws, with the reason, when they don't suffice. */
   takeFromTotals(tabId: TabId, amounts: LoyaltyTotals): LoyaltyTotals {
     const records = loyaltyStore.all()

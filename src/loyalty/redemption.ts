@@ -39,14 +39,18 @@ export async function redeem(
   const amounts = { points, checkins: 0, qrscans: 0 }
   const query = { ...baseQuery(tab_id), offer: offer || undefined, ...amounts, pass: password, mode }
   const isAward = mode === 'award'
+  const before = loyaltyStore.totals(tab_id)
   const reply = await whileMasked(isAward ? award(tab_id, query) : askForChange(query), {
     msg: 'Updating...',
   })
-  if (reply === undefined) return isAward ? refuse(noConnection) : keepForLater(scheme, redemption)
-  if (!isRecord(reply) || reply.error) {
+  if (isAward && reply === undefined) return refuse(noConnection)
+  if (reply !== undefined && (!isRecord(reply) || reply.error)) {
     console.warn('The redemption was refused', isRecord(reply) ? reply.error : reply)
     return refuse(failed)
   }
+  // A reload in this window or another may have brought totals that have it counted already.
+  if (!isAward) loyaltyStore.setTotals(tab_id, before)
+  if (reply === undefined) return keepForLater(scheme, redemption)
   // The phone must not grant them again if the reload below gets no answer.
   if (!isAward) scheme.getUserPoints().take(amounts, (totals) => scheme.showPoints(totals))
   messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))

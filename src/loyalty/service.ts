@@ -84,7 +84,10 @@ async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
   return waiting.filter((one) => !counted.includes(one))
 }
 
-/** Those that make up this number of points. None when nothing does: then something else has changed the points, too. */
+/**
+ * Those by which the points may have fallen so far, and as few points of them as will do: something earned meanwhile hides a
+ * part of the fall. None when all together don't explain it.
+ */
 function findSum(redemptions: OfflineRedemption[], points: number): OfflineRedemption[] {
   const sums = new Map<number, OfflineRedemption[]>([[0, []]])
   for (const one of redemptions) {
@@ -93,7 +96,8 @@ function findSum(redemptions: OfflineRedemption[], points: number): OfflineRedem
       if (!sums.has(more)) sums.set(more, [...parts, one])
     }
   }
-  return sums.get(points) ?? []
+  const enough = Math.min(...[...sums.keys()].filter((sum) => sum >= points))
+  return sums.get(enough) ?? []
 }
 
 function addressOf(query: Query, flag: string): string {

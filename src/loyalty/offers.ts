@@ -74,7 +74,7 @@ function offerRow(offer: LoyaltyOffer): TemplateResult {
 }
 
 function offerContent({ name, icon, points, description }: LoyaltyOffer): TemplateResult {
-  const price = wholeNumber(points)
+  const price = wholeNumber(points) || 0
   return html`<div class="loyalty_offer">
       ${icon ? html`<div class="loyalty_picture" style=${picture(icon)}></div>` : nothing}
       <h1 class="loyalty_offer_head">
@@ -91,6 +91,5 @@ function picture(icon: string | undefined): string {
 
 /** "31/12/2026 23:59:59", as the country writes it. */
 function expiryOf({ expiry }: LoyaltyOffer): string {
-  if (!expiry) return 'On going'
-  return localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss') || expiry
+  return (expiry && localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss')) || 'On going'
 }

@@ -87,7 +87,9 @@ describe('clock and locale', () => {
     const date = new Date(2012, 3, 3, 0, 7)
     expect(localTime.getTime(date, 'd/m/y, Y')).toBe('03/04/12, 2012')
     expect(localTime.getTime(date, 'dddd D MMMM YYYY h:mm A')).toBe('Tuesday 3 April 2012 12:07 AM')
-    expect(localTime.getTime('soon', 'LT')).toBe('')
+    for (const none of ['soon', '0000-00-00', '0000-00-00 00:00:00']) {
+      expect(localTime.getTime(none, 'YYYY, LT')).toBe('')
+    }
   })
 })
 

@@ -190,6 +190,8 @@ function read(text: string, zone: string, format = usualFormat(text)): number {
   const year = Number(given.year ?? today.getFullYear())
   const month = Number(given.month ?? (isTime ? today.getMonth() + 1 : 1))
   const day = Number(given.day ?? (isTime ? today.getDate() : 1))
+  // Databases write "0000-00-00" where there is none.
+  if (month === 0 || day === 0) return NaN
   const hour = Number(given.hour ?? 0)
   const hours = given.half ? (hour % 12) + (/p/i.test(given.half) ? 12 : 0) : hour
   return instantOf(

@@ -145,15 +145,22 @@ export abstract class VoucherScreen<T extends Voucher> {
     const isWrongCode = error === 'invalid_passcode'
     if (error) this.showError(action.isScanned && isWrongCode ? 'invalid_qr' : String(error))
     else record.isInDoubt = false
-    if (error && !isWrongCode) this.outdated()
+    if (error && !isWrongCode) void this.catchUp()
     return !error
   }
 
-  /** It was used in another window, say: the list shows it as the server has it now. */
-  private outdated(): void {
+  /** It was used in another window, say: this screen and the list show it as the server has it now. */
+  private async catchUp(): Promise<void> {
     // In place of the list, there is no way back that would load it.
-    if (this.panel === this.content) this.parentWidget?.refresh()
-    else this.markChanged()
+    if (this.panel === this.content) {
+      this.parentWidget?.refresh()
+      return
+    }
+    this.markChanged()
+    const known = await this.parentWidget?.askFor(this.record)
+    if (!known || this.panel.destroyed) return
+    Object.assign(this.record, known)
+    this.changed()
   }
 
   /** The record is another: shows it here and in the list. */

@@ -77,6 +77,7 @@ test('records are read as loosely as the server writes them', () => {
   })
   expect(card).toMatchObject({ stamps: 1000, id: 0 })
   expect(card.expiryDate?.getTime()).toBe(new Date(2015, 0, 1, 19, 0, 37).getTime())
+  expect(new CouponModel({ expiryDate: '0000-00-00 00:00:00' }).expiryDate).toBeUndefined()
   expect(card.getMidpointOffer()).toEqual({ title: 'Tea' })
   card.stamp()
   expect(card.getMidpointOffer()).toBeUndefined()
@@ -118,6 +119,19 @@ test('a scanned code that is refused changes nothing; the right one redeems, and
   await tap('Back')
   expect(sent.slice(before)).toEqual([expect.objectContaining({ limit: '25' })])
   expect(openPages()).toEqual([])
+})
+
+test('a coupon that was redeemed elsewhere has no more button once it is refused', async () => {
+  const tea = { id: 1, name: 'Tea' }
+  const cake = { id: 2, name: 'Cake' }
+  await openTab('coupon', { coupons: [tea, cake] })
+  await tap('Tea')
+  const replies = [{ error: 'already_redeemed' }, { coupons: [{ ...tea, redeemed: 1 }, cake] }]
+  answer = () => Promise.resolve(Response.json(replies.shift()))
+  await tap('Redeem')
+  await tap('Redeem')
+  expect(told.at(-1)).toContain('Could not complete your request')
+  expect(openPages().at(-1)?.el.querySelector('.voucher_redeem')?.textContent?.trim()).toBe('Redeemed')
 })
 
 test('a single card stands in place of the list, and the list is back when there are more', async () => {

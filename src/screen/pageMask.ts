@@ -27,12 +27,15 @@ export const pageMask = {
   /** The mask of a panel that closes goes back to the modal panel below it, if there is one. */
   leave(panel: Component): void {
     modalPanels.delete(panel)
+    if (modalPanels.size === 0) fadeOut()
+    pageMask.giveBack()
+  },
+
+  /** Ends a message, or a panel, above the modal panels: the topmost of them gets the mask again. */
+  giveBack(): void {
     const below = [...modalPanels].at(-1)
     if (below) coverBelow(...below)
-    else {
-      fadeOut()
-      pageMask.hide()
-    }
+    else pageMask.hide()
   },
 
   hide(): void {

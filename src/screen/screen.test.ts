@@ -78,6 +78,8 @@ describe('a panel', () => {
     alert.hide()
     expect([isFree(), pageMask.isVisible()]).toEqual([false, true])
     pageMask.show('Wait')
+    pageMask.giveBack()
+    expect([isFree(), pageMask.isVisible()]).toEqual([false, true])
     pageMask.hide()
     expect([isFree(), sheet.isVisible()]).toEqual([true, true])
     sheet.hide()

@@ -1,4 +1,5 @@
 import { whileBlocked } from '../core/blocked.ts'
+import { pageMask } from '../screen/pageMask.ts'
 import { mask, type LoadingOptions } from './mask.ts'
 
 let running = 0
@@ -13,6 +14,7 @@ export async function whileMasked<T>(work: Promise<T>, options?: LoadingOptions)
   try {
     return await whileBlocked(work)
   } finally {
-    if (--running === 0) mask.hide()
+    // A box may have opened meanwhile.
+    if (--running === 0) pageMask.giveBack()
   }
 }

@@ -32,4 +32,5 @@ export const olderVariables = {
   top_loyalty_panel: 0,
   account_address_list: undefined,
   json_Address: undefined,
+  array_ordered_ids_notshowed: [],
 }

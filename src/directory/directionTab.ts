@@ -6,6 +6,7 @@ import type { Tab } from '../core/types.ts'
 import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { position } from '../services/position.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
@@ -25,8 +26,8 @@ const addressLength = 160
 
 /** The tab with one place of the business on a map. */
 export const directionTab = {
-  describe(_name: string, title: string, _isOnList: boolean, tab: Tab): PanelConfig {
-    const place = placeOf(tab)
+  describe(_name: string, title: string, _isOnList: boolean, tabId: string): PanelConfig {
+    const place = placeOf(dispatch.findTabById(state.json_Tab_buf?.tabs, tabId))
     const view: MapView = new MapView({
       flex: 1,
       centre: place.position ?? defaultCentre,
@@ -50,7 +51,7 @@ export function directionsButton(tab: Tab): Item {
   return button.createHeaderConfig({ text: 'Directions', cls: 'Direction', handler: open })
 }
 
-function placeOf({ tab_blob }: Tab): Place {
+function placeOf({ tab_blob }: Partial<Tab> = {}): Place {
   const blob = typeof tab_blob === 'string' ? readJson(tab_blob) : tab_blob
   const locations: unknown[] = isRecord(blob) && Array.isArray(blob.locations) ? blob.locations : []
   const { lat, long, name, address } = isRecord(locations[0]) ? locations[0] : {}
@@ -87,11 +88,16 @@ function findUser(map: PlaceMap, place: Place, area: Panel): void {
     uncover()
     // Whoever has left is not told.
     if (!area.isVisible()) return
-    alerts.alert(
-      'Sorry',
-      'Your location could not be determined, please make sure location services are enabled in your device settings.',
-      () => map.setZoom(15),
-    )
+    const zoomIn = () => map.setZoom(15)
+    // Many phones need it to find out where they are.
+    if (!navigator.onLine) alerts.alertConnectionError(null, zoomIn)
+    else {
+      alerts.alert(
+        'Sorry',
+        'Your location could not be determined, please make sure location services are enabled in your device settings.',
+        zoomIn,
+      )
+    }
   }
   position.getLocation(mark, tell)
 }

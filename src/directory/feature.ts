@@ -28,14 +28,14 @@ export const feature: Feature = {
       buttons: (tab) => tab && favouritesButtons(tab),
     },
     directoryHead: {
-      bar: (tab) => headTab.describe(tab.name, tab.label, false, tab),
-      list: (tab) => showMore(headTab.describe(tab.name, tab.label, true, tab), { tab }),
+      bar: (tab) => headTab.describe(tab.name, tab.label, false, tab.tab_id),
+      list: (tab) => showMore(headTab.describe(tab.name, tab.label, true, tab.tab_id), { tab }),
     },
     directoryList: listTab,
     direction: {
-      bar: (tab) => directionTab.describe(tab.name, tab.label, false, tab),
+      bar: (tab) => directionTab.describe(tab.name, tab.label, false, tab.tab_id),
       list: (tab) =>
-        showMore(directionTab.describe(tab.name, tab.label, true, tab), {
+        showMore(directionTab.describe(tab.name, tab.label, true, tab.tab_id), {
           tab,
           widgetId: tab.tab_id,
         }),

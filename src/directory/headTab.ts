@@ -6,6 +6,7 @@ import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import type { Tab } from '../core/types.ts'
 import { Component, type Item, type PanelConfig } from '../screen/index.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { pageBackground } from '../shell/page.ts'
 import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
@@ -25,9 +26,12 @@ export const headTab = {
     type: string,
     title: string,
     isOnList: boolean,
-    tab: Tab,
+    tabId: string,
   ): PanelConfig & { childHasTitlebar: true } {
-    let chosen = entriesOf(tab)[0]?.id
+    const tabs = state.json_Tab_buf?.tabs
+    const tab = dispatch.findTabById(tabs, tabId) ?? dispatch.findTab(tabs, type, title)
+    if (!tab) return { title, childHasTitlebar: true }
+    let chosen: Id | undefined
     const list = headTab.createList(tab, () => chosen)
     const choose = async (id: Id) => {
       chosen = id
@@ -47,8 +51,8 @@ export const headTab = {
     }
   },
 
-  /** At first it shows what some head tab has fetched last. */
-  createList(tab: Tab, chosen: () => Id | undefined): LoadedList<DirectoryCategory> {
+  /** What the chosen category holds, or else the first. At first it shows what some head tab has fetched last. */
+  createList(tab: Tab, chosen?: () => Id | undefined): LoadedList<DirectoryCategory> {
     const skin = headSkin(tab)
     let isShown = false
     return new LoadedList<DirectoryCategory>({
@@ -57,7 +61,7 @@ export const headTab = {
       scroll: true,
       async load() {
         const hasCopy = local.getItem('DirectoryHeadListData') !== null
-        const id = isShown || !hasCopy ? chosen() : undefined
+        const id = isShown || !hasCopy ? (chosen?.() ?? entriesOf(tab)[0]?.id) : undefined
         isShown = true
         return id === undefined || (await fetchHead(id)) ? keptCategories() : undefined
       },

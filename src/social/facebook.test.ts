@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { facebook, network } from './facebook.ts'
+import { twitter } from './twitter.ts'
 
 test('a list goes on behind its last post, also after the feed was fetched again in the background', async () => {
   vi.stubGlobal('fetch', (address: string) => {
@@ -16,4 +18,11 @@ test('a list goes on behind its last post, also after the feed was fetched again
   await facebook.fetch(tab.url, tab.tab_id)
   expect(await nextPage(2)).toEqual(['post 3'])
   expect(await nextPage(3)).toEqual([])
+})
+
+test('a patch makes the panel of a tab by its id alone', () => {
+  state.json_Tab_buf = { tabs: [{ tab_id: '7', label: 'Mill', url: 'mill' } as Tab] }
+  for (const feed of [facebook, twitter]) {
+    expect(feed.describe('', 'Mill', 0, '7')).toMatchObject({ title: 'Mill', items: [expect.anything()] })
+  }
 })

@@ -58,8 +58,8 @@ export const facebook = {
   /** The like button tapped last. After its "-" stands the tab. */
   tappedButton: '',
 
-  describe(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
-    return { ...feedTab(network, title, tab), cls: `facebook_like_panel${tab.tab_id}` }
+  describe(_name: string, title: string, _more: 0 | 1, tabId: string): PanelConfig {
+    return { ...feedTab(network, title, tabId), cls: `facebook_like_panel${tabId}` }
   },
 
   /** Fetches a profile and the first posts. False when the posts could not be had. */

@@ -9,12 +9,12 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     facebook: {
-      bar: (tab) => facebook.describe(tab.name, tab.label, 0, tab.tab_id, tab),
-      list: (tab) => showMore(facebook.describe(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
+      bar: (tab) => facebook.describe(tab.name, tab.label, 0, tab.tab_id),
+      list: (tab) => showMore(facebook.describe(tab.name, tab.label, 1, tab.tab_id), { tab }),
     },
     twitter: {
-      bar: (tab) => twitter.describe(tab.name, tab.label, 0, tab.tab_id, tab),
-      list: (tab) => showMore(twitter.describe(tab.name, tab.label, 1, tab.tab_id, tab), { tab }),
+      bar: (tab) => twitter.describe(tab.name, tab.label, 0, tab.tab_id),
+      list: (tab) => showMore(twitter.describe(tab.name, tab.label, 1, tab.tab_id), { tab }),
     },
   },
   prefetch(tabs) {

@@ -1,6 +1,8 @@
 import type { TemplateResult } from 'lit-html'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Component, Panel, type PanelConfig } from '../screen/index.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 import { socialFeeds, type MastheadData } from './socialHelper.ts'
 
@@ -31,7 +33,13 @@ export function fetchFeed<Post extends object>(network: Network<Post>, tab: Tab)
 }
 
 /** The description of a tab. */
-export function feedTab<Post extends object>(network: Network<Post>, title: string, tab: Tab): PanelConfig {
+export function feedTab<Post extends object>(
+  network: Network<Post>,
+  title: string,
+  tabId: string,
+): PanelConfig {
+  const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId, title)
+  if (!tab) return { title }
   const panel = new FeedPanel(network, tab)
   socialFeeds.setPanel(tab.tab_id, panel)
   return { title, layout: 'fit', scroll: false, items: [panel] }

@@ -2,10 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
+import { state } from '../core/state.ts'
 import { objectTools } from '../core/tools/object.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
+import { dispatch } from '../shell/dispatch.ts'
 import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
 import { fetchParts } from './network.ts'
 import { avatar, socialFeeds, type MastheadData } from './socialHelper.ts'
@@ -37,8 +39,8 @@ export const twitter = {
   /** The follow button tapped last. After its "-" stands the tab. */
   tappedButton: '',
 
-  describe(_name: string, title: string, _more: 0 | 1, _tabId: string, tab: Tab): PanelConfig {
-    return { ...feedTab(network, title, tab), cls: `twitter_like_panel${tab.tab_id}` }
+  describe(_name: string, title: string, _more: 0 | 1, tabId: string): PanelConfig {
+    return { ...feedTab(network, title, tabId), cls: `twitter_like_panel${tabId}` }
   },
 
   /** Fetches a profile and its tweets. False when the tweets could not be had. */
@@ -81,7 +83,7 @@ export const twitter = {
 }
 
 export const twitterTab = {
-  masthead(tabId: string, { url }: Tab): MastheadData {
+  masthead(tabId: string): MastheadData {
     const user = twitter.users[tabId] ?? {}
     const buttonId = `TwitterFollowButton-${tabId}`
     return {
@@ -104,7 +106,10 @@ export const twitterTab = {
       ],
       follow_button_id: buttonId,
       follow_button_label: 'Follow',
-      follow_button_onclick: () => twitter.openProfile(url ?? '', buttonId),
+      follow_button_onclick() {
+        const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
+        twitter.openProfile(tab?.url ?? '', buttonId)
+      },
     }
   },
 }
@@ -112,7 +117,7 @@ export const twitterTab = {
 const network: Network<Tweet> = {
   cls: 'twt_posts_list',
   panelCls: 'x-light',
-  masthead: (tab) => twitterTab.masthead(tab.tab_id, tab),
+  masthead: ({ tab_id }) => twitterTab.masthead(tab_id),
   fetch: ({ url, tab_id }) => twitter.fetch(url, tab_id),
   posts: ({ tab_id }) => twitter.timelines[tab_id],
   row: drawTweet,

@@ -81,7 +81,7 @@ function ratingStrip(photo: GalleryImage, { tab_id }: Tab): Button {
   `
   const strip = new Button({ cls: 'gallery_grid_full_rating', ui: 'plain', html: stars(photo.rating) })
   const module: ReviewModule = new reviews.ReviewModule({
-    title: htmlOf(photo.title) || 'Image Reviews',
+    title: htmlOf(photo.title) ? nameOf(photo) : 'Image Reviews',
     type: 'gallery',
     objectID: photo.image_id,
     autoShow: false,
@@ -90,6 +90,8 @@ function ratingStrip(photo: GalleryImage, { tab_id }: Tab): Button {
       carousel()?.show({ type: 'slide', direction: 'right' })
     },
   })
+  // Stays when the reviews can't be had.
+  module.average = Number(photo.rating) || false
   strip.on('tap', () => {
     carousel()?.hide({ type: 'slide', direction: 'right' })
     void module.show()

@@ -37,6 +37,11 @@ test('a category is downloaded while nothing is kept, and a failure keeps nothin
   expect(await directoryStore.list(6)).toBeUndefined()
   expect(asked).toHaveLength(2)
 
+  // Patches may want one listing alone.
+  answers = (query) => ({ location: [{ location_id: query.get('location_id') }] })
+  expect(await directoryStore.download(null, false, 7)).toMatchObject([{ location_id: '7' }])
+  expect(directoryStore.all()).toHaveLength(1)
+
   directoryStore.saveListings(6, [{ location_id: 1, location_name: 'Old' }])
   directoryStore.saveCategories('5', [{ directory_id: 1 }])
   expect(directoryStore.all()).toMatchObject([

@@ -128,11 +128,15 @@ export const directoryStore = {
     return listing && others.length === 0 ? listing : 'gone'
   },
 
-  /** Downloads a category and keeps it, for patches; undefined when that fails. */
-  async download(categoryId: Id): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
-    const answer = await download({ directory_id: categoryId })
+  /** Downloads a category and keeps it, or else one listing, for patches; undefined when that fails. */
+  async download(
+    categoryId: Id | null | undefined,
+    _isAsync?: boolean,
+    listingId?: Id,
+  ): Promise<DirectoryListing[] | DirectoryCategory[] | undefined> {
+    const answer = await download(categoryId ? { directory_id: categoryId } : { location_id: listingId })
     tellNothingCame(answer)
-    keepAnswer(categoryId, answer)
+    if (categoryId) keepAnswer(categoryId, answer)
     if (answer.kind === 'listings') return answer.listings
     return answer.kind === 'categories' ? answer.categories : undefined
   },

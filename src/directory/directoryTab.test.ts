@@ -1,7 +1,10 @@
+import type { TemplateResult } from 'lit-html'
 import { expect, test, vi } from 'vitest'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { directoryTab, gridSize } from './directoryTab.ts'
-import { nextPosition } from './headTab.ts'
+import { directionTab } from './directionTab.ts'
+import { headTab, nextPosition } from './headTab.ts'
 import { BarSlider, nearestStart } from './barSlider.ts'
 
 const tab = (more: object): Tab => ({
@@ -32,6 +35,27 @@ test('the grid shows the categories that the featured bar leaves to it, larger o
     rows: 2,
   })
   expect(gridSize(tab({}), 375)).toMatchObject({ iconWidth: 70, margin: 3, rows: 5, columns: 4 })
+})
+
+test('a patch makes the head of a tab by its id alone, and the tab is not another one of that name', () => {
+  const heads = [1, 2].map((id) => tab({ tab_id: `${id}`, name: 'directoryHead', bg: `#00000${id}` }))
+  state.json_Tab_buf = { tabs: [tab({ tab_id: '0', bg: '#000000' }), ...heads] }
+  const groundOf = (tabId: string) => headTab.describe('directoryHead', 'Guide', false, tabId).bodyStyle
+  expect(['2', ''].map(groundOf)).toEqual([
+    expect.stringContaining('#000002'),
+    expect.stringContaining('#000001'),
+  ])
+  expect(directionTab.describe('direction', 'Guide', false, '2').items).toHaveLength(1)
+})
+
+test('names under icons have the colour of buttons, where it can be read', () => {
+  const colourOf = (bg: string) => {
+    const grid = directoryTab.describe('Guide', true, tab({ bg, tab_blob: [{ id: 1, type: 'standard' }] }))
+    const { content } = grid?.items?.[0] as { content: TemplateResult }
+    return /--accent: (#\w+)/.exec(String(content.values[0]))?.[1]
+  }
+  state.json_AppearanceInfo = { page_colour: '#ffffff', icon_bg: '#999900', button_bg: '#003366' }
+  expect(['', '#ffffff', '#000000'].map(colourOf)).toEqual(['#003366', '#003366', '#999900'])
 })
 
 test('the featured bar goes to its end and back, and rests at the start of an item', () => {

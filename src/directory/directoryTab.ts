@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
+import { accentOn } from '../shell/appearance/accent.ts'
 import { lowerPanels } from '../shell/appearance/backgrounds.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { pageBackground } from '../shell/page.ts'
@@ -67,6 +68,7 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
     `--icon-shape: ${size.iconWidth} / ${size.iconHeight}`,
     `--icon-margin: ${size.margin}px`,
     `font-size: ${size.labelSize / 16}rem`,
+    `--accent: ${labelColour(tab)}`,
   ]
   const icons = entries.slice(0, size.rows * size.columns).map(
     (entry) =>
@@ -85,6 +87,12 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
     cls: 'directory_icon_area',
     content: html`<div class="directory_icons" style=${style.join('; ')}>${icons}</div>`,
   }
+}
+
+/** That of the app's buttons, where it can be read. */
+function labelColour({ bg }: Tab): string {
+  const { page_colour = '', button_bg } = state.json_AppearanceInfo ?? {}
+  return accentOn(bg?.startsWith('#') ? bg : page_colour, button_bg)
 }
 
 function open({ id, name, type }: DirectoryTabEntry, skin: DirectorySkin): void {

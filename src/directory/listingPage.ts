@@ -89,7 +89,7 @@ async function renewPage(
 ): Promise<void> {
   const { location_id = '' } = listing
   const directory_id = isOnly ? parentId : `${parentId}_${location_id}`
-  const answer = await askDirectory({ ...here(), directory_id }, { msg: 'Updating...' })
+  const answer = await askDirectory({ ...here(), directory_id }, { first: skin.asksWith, msg: 'Updating...' })
   const fresh = answer.kind === 'listings' ? answer.listings[0] : undefined
   if (fresh) {
     if (isOnly) keepAnswer(parentId, answer)

@@ -20,6 +20,8 @@ export interface DirectorySkin {
   awaitsPosition: boolean
   /** What a pull brings is kept for later. */
   keepsAnswers: boolean
+  /** Parameters that come before all others when a listing is fetched anew. */
+  asksWith: Record<string, unknown>
   /** Listings come with a button that removes them from the favourites in place of the star. */
   isFavourites: boolean
   /** The variable that holds the page of the listing that was opened last. */
@@ -47,6 +49,7 @@ export function directorySkin(tab: Tab | undefined): DirectorySkin {
     reportsCategories: false,
     awaitsPosition: false,
     keepsAnswers: true,
+    asksWith: {},
     isFavourites: false,
     noListings: 'No Listings Found',
     noCategories: 'No Listings Found',

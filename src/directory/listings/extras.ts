@@ -4,9 +4,10 @@ import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
-import type { Item, Panel } from '../../screen/index.ts'
+import type { Component, Item } from '../../screen/index.ts'
 import { Analytics } from '../../services/analytics.ts'
 import { dispatch } from '../../shell/dispatch.ts'
+import { openPages } from '../../shell/page.ts'
 import { tiers } from '../../shell/tiers.ts'
 import { button } from '../../ui/button.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
@@ -28,8 +29,8 @@ export const listingExtras = {
     return items.length > 0 ? { cls: 'directoryFunctionContainer', items } : { xtype: 'component' }
   },
 
-  /** Runs each time the page of a listing is shown. */
-  pageShown(listing: DirectoryListing, page: Panel): void {
+  /** Runs each time the page of a listing is shown. Patches give the listing alone. */
+  pageShown(listing: DirectoryListing, page = openPages().at(-1) ?? state.mainApp?.activeItem): void {
     const { location_name = '', location_id = '', location_directory_id = '', location_rating } = listing
     Analytics.trackGEOListingItemView(location_name, location_id, location_directory_id)
     if (!state.directoryReviewsEnabled) return
@@ -47,8 +48,8 @@ export const listingExtras = {
 const drawn = new WeakSet<Element>()
 
 /** The owner's page says where the stars stand. A tap on them opens the reviews. */
-function drawStars(page: Panel, stars: string, module: ReviewModule): void {
-  for (const place of page.el.querySelectorAll<HTMLElement>('.ratingContainer')) {
+function drawStars(page: Component | undefined, stars: string, module: ReviewModule): void {
+  for (const place of page?.el.querySelectorAll<HTMLElement>('.ratingContainer') ?? []) {
     if (drawn.has(place)) continue
     drawn.add(place)
     render(ownerHtml(stars), place)

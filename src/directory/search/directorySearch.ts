@@ -30,7 +30,7 @@ export const directorySearch = {
     if (settings.app_hasAds) adverts.open({ position: 'bottom' })
     const answer = await askDirectory(
       { ...here(), ...inMiles(form.getData()) },
-      { first: { udid: String(local.getItem('deviceToken')) }, msg: 'Loading...' },
+      { first: deviceName(), msg: 'Loading...' },
     )
     if (answer.kind === 'listings') openResults(tab, answer.listings)
     else if (answer.kind === 'empty' || answer.kind === 'failed') tellNothingCame(answer)
@@ -65,8 +65,14 @@ function searchSkin(tab: Tab | undefined): DirectorySkin {
     notes: ['phone', 'range', 'price'],
     reportsViews: false,
     keepsAnswers: false,
+    asksWith: deviceName(),
     errorUid: 128,
   }
+}
+
+/** By which the service knows the phone. */
+function deviceName(): Record<string, string> {
+  return { udid: String(local.getItem('deviceToken')) }
 }
 
 /** Where distances are shown in kilometres, they are entered in them too. The service wants miles. */

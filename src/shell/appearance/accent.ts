@@ -1,10 +1,13 @@
 import { state } from '../../core/state.ts'
 import { colours } from './colours.ts'
 
-/** The app's own colour for links and controls: the first of its colours that can be read on this ground. */
-export function accentOn(ground: string): string {
+/**
+ * The app's own colour for links and controls: the first of its colours that can be read on this ground. The preferred one is
+ * tried before the others.
+ */
+export function accentOn(ground: string, preferred?: unknown): string {
   const { icon_bg, tabbar_active, button_bg, button_text } = state.json_AppearanceInfo ?? {}
-  const own = [icon_bg, tabbar_active, button_bg, button_text].map(String)
+  const own = [preferred, icon_bg, tabbar_active, button_bg, button_text].map(String)
   return (
     own.find((colour) => contrast(colour, ground) >= 4.5) ??
     colours.contrastColour(ground, 0.5, '#ffffff', '#1c1c1e')

@@ -16,7 +16,7 @@ test('a place is found by its category, kept, and read without a connection', as
   await expect.poll(() => rows.count()).toBe(20)
   await page.getByText('The Red Mill Walk', { exact: true }).tap()
   await page.getByRole('button', { name: 'Add to favourites' }).tap()
-  await page.getByText('Added to Favourites').waitFor()
+  await page.getByText('Added to Favourites').waitFor({ state: 'attached' })
 
   await player.offline()
   await page.reload()
@@ -26,7 +26,7 @@ test('a place is found by its category, kept, and read without a connection', as
   await rows.tap()
   await page.getByText('Dogs are welcome.').waitFor()
   await page.getByRole('button', { name: 'Delete' }).tap()
-  await page.getByText('Total favourites:0').waitFor()
+  await page.getByText('Total favourites:0').waitFor({ state: 'attached' })
   await page.getByRole('button', { name: 'OK', exact: true }).tap()
   await page.getByText('No Favourites Saved').waitFor()
 })

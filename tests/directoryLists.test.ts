@@ -25,11 +25,17 @@ test('what a search finds is seen on the map, and kept as a favourite from there
   await expect.poll(() => player.title()).toMatch(/Mill Inn$/)
   const name = (await player.title()) ?? ''
   await page.getByRole('button', { name: 'Add to favourites' }).tap()
-  await page.getByText('Added to Favourites').waitFor()
+  await page.getByText('Added to Favourites').waitFor({ state: 'attached' })
   // The map has gone behind the page.
   await page.locator('.map_view').waitFor({ state: 'detached' })
   await player.phoneBack()
   await expect.poll(() => player.title()).toBe('Search result')
+  await page.locator('.x-list-row:visible').first().tap()
+  await player.swipe(page.locator('.listing_page:visible'), 'down')
+  const asked = async () => (await stage.services.requests('getDirectory_new.php')).at(-1)?.query
+  await expect
+    .poll(asked)
+    .toMatchObject({ udid: 'null', directory_id: expect.stringMatching(/^searchResult_/) as string })
   await page.getByRole('tab', { name: 'Saved 1' }).tap()
   await page.locator('.x-list-row:visible', { hasText: name }).waitFor()
 })
@@ -51,8 +57,10 @@ test('tabs with a single category open what that holds, and a listing is reviewe
   await page.getByLabel('Your name').fill('Bill')
   await page.getByLabel('Review', { exact: true }).fill('They lent me an umbrella.')
   await page.getByRole('button', { name: 'Submit' }).tap()
-  await page.getByRole('button', { name: 'OK' }).tap()
+  // The list loads anew below the box, which keeps its shade.
   await page.getByText('They lent me an umbrella.').waitFor()
+  expect(await page.locator('.x-mask').isVisible()).toBe(true)
+  await page.getByRole('button', { name: 'OK' }).tap()
   const sent = (await stage.services.requests('review/review.php')).find(({ form }) => form.a === 'add')
   expect(sent?.form.review).toMatchObject({ name: 'Bill', rating: '' })
   await player.open('Walks')

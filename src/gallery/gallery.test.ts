@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { reviews, type ReviewModule } from '../directory/index.ts'
+import { photoItems } from './photoCarousel.ts'
 import { photoGrid } from './photoGrid.ts'
 import { photosOf } from './photos.ts'
 import { galleryData } from './galleryData.ts'
@@ -25,4 +27,25 @@ test('a gallery shows its own photos and those of all', () => {
   expect(photosOf(tab).map(({ image }) => image)).toEqual(['own', 'shared'])
   galleryData.json_GalleryInfo = undefined
   expect(photosOf(tab)).toEqual([])
+})
+
+test('the reviews of a photo have its title without markup, and give its stars back when they can not be had', () => {
+  const made: ReviewModule[] = []
+  const { ReviewModule: Original } = reviews
+  class Watched extends Original {
+    constructor(options: ConstructorParameters<typeof Original>[0]) {
+      super(options)
+      made.push(this)
+    }
+  }
+  reviews.ReviewModule = Watched
+  const tab = { tab_id: '41', tab_parent_id: '0', name: 'gallery', label: 'Pictures', reviews: '1' }
+  for (const photo of [{ title: '<b>Tea &amp; cake</b>', rating: '38' }, {}]) {
+    photoItems.gallery_createFullItem({ image: 'a.png', ...photo }, tab)
+  }
+  reviews.ReviewModule = Original
+  expect(made.map(({ title, average }) => [title, average])).toEqual([
+    ['Tea & cake', 38],
+    ['Image Reviews', false],
+  ])
 })

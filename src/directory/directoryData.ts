@@ -56,8 +56,8 @@ const underWay = new Map<string, Promise<void>>()
 const startPatience = 8000
 
 /** Begins to download the only list of a tab, so that it is there when the tab opens. */
-export function prefetchSingleList(listId: string): void {
-  void download(listId, startPatience)
+export function prefetchSingleList(listId: string): Promise<void> {
+  return download(listId, startPatience)
 }
 
 /** A list of the start that is still on its way and has no copy. */

@@ -8,6 +8,7 @@ import { entriesOf } from './entries.ts'
 /** What the start of an app with a directory asks for. It waits for lists that are the only ones of their tabs. */
 export const feature: Feature = {
   prefetch(tabs) {
+    const awaited: Promise<void>[] = []
     for (const tab of tabs) {
       const lists = entriesOf(tab)
       const first = lists[0]?.id
@@ -16,8 +17,11 @@ export const feature: Feature = {
         if (featured) void directoryData.fetchFeatured(featured)
       } else if (first === undefined) continue
       else if (tab.name === 'directoryHead') void directoryData.fetchHead(first)
-      else if (tab.name === 'directoryList' && lists.length === 1) prefetchOnlyList(tab, String(first))
+      else if (tab.name === 'directoryList' && lists.length === 1) {
+        awaited.push(prefetchOnlyList(tab, String(first)))
+      }
     }
+    return Promise.all(awaited)
   },
   missing() {
     const lists = Object.values(directoryData.singleLists || {})
@@ -25,12 +29,12 @@ export const feature: Feature = {
   },
 }
 
-function prefetchOnlyList(tab: Tab, listId: string): void {
+async function prefetchOnlyList(tab: Tab, listId: string): Promise<void> {
   if (!local.getItem('lat')) {
     position.getLocation()
     return
   }
   directoryData.singleLists ||= {}
   directoryData.singleLists[tab.tab_id] = listId
-  prefetchSingleList(listId)
+  await prefetchSingleList(listId)
 }

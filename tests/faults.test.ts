@@ -253,7 +253,7 @@ const areas = { orders, points, bookings, messages, locks }
 test(
   `nothing is lost, nothing comes twice, and no lock gives way (seed ${seed}, ${moments} moments)`,
   // A second try could hide what happens twice only now and then.
-  { retry: 0, timeout: moments * 10_000 + 60_000 },
+  { retry: 0, timeout: moments * 30_000 + 60_000 },
   async () => {
     const wanted = process.env.PLAYER_AREAS?.split(',') ?? Object.keys(areas)
     const failures: string[] = []

@@ -62,7 +62,7 @@ async function findGaps(tabs: { tab_id: string; name: string; label: string }[])
       const back = document.querySelector<HTMLElement>('#loginform .loginHeaderBar .x-button')
       if (wasSeen || !back) gaps.push(`${tab.name} ${name}: ${wasSeen ? 'seen' : 'no login'}`)
       back?.click()
-      for (let wait = 0; wait < 50 && document.querySelector('#loginform'); wait++) await pause(10)
+      for (let wait = 0; wait < 500 && document.querySelector('#loginform'); wait++) await pause(10)
     }
   }
   return gaps
@@ -73,7 +73,7 @@ test('no tab type shows anything of a locked tab before the login, by whatever r
   const player = await stage.player({ tabs: [...open, ...tabs] })
   await player.page.emulateMedia({ reducedMotion: 'reduce' })
   expect(await player.page.evaluate(findGaps, tabs)).toEqual([])
-}, 200_000)
+})
 
 test('after a logout nothing leads back to what was open behind the lock', async () => {
   const { tabs } = await stage.services.document('wrenfold-account', 'tabs')

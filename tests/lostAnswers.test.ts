@@ -128,27 +128,37 @@ async function tryTwice({ app, path, sent, open, act, told }: Action, ending: En
   const player = await stage.player(app)
   const { page, services } = player
   const box = page.getByRole('alertdialog').filter({ visible: true })
+  const countSent = async () => {
+    const requests = await services.requests(path)
+    return requests.filter(({ form, query }) => JSON.stringify([form, query]).includes(sent)).length
+  }
   await open(player)
   await wait(1000)
   await page.clock.install()
   await services.answer({ path, ...endings[ending], times: 1 })
   await act(player)
   if (ending === 'late') {
-    await wait(1000)
+    // The user is told long before the answer comes.
+    await expect.poll(countSent).toBe(1)
     await page.clock.fastForward(61_000)
   }
   await box.waitFor()
   const first = await box.innerText()
   await button(player, 'OK').tap()
   await wait(ending === 'late' ? 2500 : 500)
-  const [expected, answer] = told[ending]
+  const [expected, answer, count] = told[ending]
   const isOver = expected !== 'Connection Error' && answer === ''
   if (!isOver) await act(player)
+  // Long enough for what must not come; what must come may take longer.
   await wait(1500)
+  if (answer) await box.waitFor()
+  await expect.poll(countSent).toBeGreaterThanOrEqual(count)
   const second = (await box.count()) > 0 ? await box.innerText() : ''
-  const requests = await services.requests(path)
-  const count = requests.filter(({ form, query }) => JSON.stringify([form, query]).includes(sent)).length
-  return [first.includes(expected) ? expected : first, second.includes(answer) ? answer : second, count]
+  return [
+    first.includes(expected) ? expected : first,
+    second.includes(answer) ? answer : second,
+    await countSent(),
+  ]
 }
 
 test.each(Object.keys(endings) as Ending[])(

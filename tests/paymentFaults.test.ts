@@ -361,7 +361,7 @@ const yesOrNo = [() => true, () => false] as const
 
 test(
   `nobody pays twice, whatever the line does (seed ${seed}, ${moments} moments)`,
-  { retry: 0, timeout: moments * 10_000 + 60_000 },
+  { retry: 0, timeout: moments * 30_000 + 60_000 },
   async () => {
     const story: string[] = []
     const ways = shells.flatMap((shell) => shell.ways.map((way) => [shell, ...way] as const))

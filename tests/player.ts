@@ -71,6 +71,8 @@ function lookBeforeTapping(page: Page): void {
     // eslint-disable-next-line @typescript-eslint/unbound-method -- called with the locator below
     const touch = locators[way]
     locators[way] = async function (options) {
+      // A browser hardly draws a window that lies behind another one, and a tap waits until things stand still.
+      if (this.page().context().pages().length > 1) await this.page().bringToFront()
       const place = await placeOf(this, options?.position)
       const last = lastTaps.get(this.page())
       const isNear = last && Math.hypot(place.x - last.x, place.y - last.y) < secondTap.distance

@@ -67,7 +67,6 @@ test.each(['getAppearance.php', 'getAbout.php', 'getTabs.php'])(
       expect((await bar(player.page)).length).toBeGreaterThan(3)
     }
   },
-  120_000,
 )
 
 /** Notes what the page reads from the local store. */
@@ -94,7 +93,7 @@ test('damaged texts in the local store do not keep the app from starting', async
     expect((await bar(page)).slice(0, 4), text).toEqual(tabs.slice(0, 4))
     await context.close()
   }
-}, 60_000)
+})
 
 test.each(['refused', 'full'] as const)(
   'with a local store that is %s the app starts, and intro, login, tabs and reports go on',

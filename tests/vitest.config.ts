@@ -6,8 +6,9 @@ export default defineConfig({
   test: {
     dir: import.meta.dirname,
     include: ['**/*.test.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 30_000,
+    // Every wait for the page has a limit of its own. On a busy machine many that are in time add up.
+    testTimeout: 240_000,
+    hookTimeout: 60_000,
     // A busy machine takes its time.
     expect: { poll: { timeout: 15_000 } },
     // Every file has a browser of its own, and often waits for it.

@@ -126,7 +126,8 @@ test.each(kinds)(
         const { mend, arrival } = await breakRequests(context, (one) => one === path, fault)
         const page = await context.newPage()
         await page.clock.install({ time: Date.now() })
-        await page.clock.pauseAt(Date.now() + 1000)
+        // The clock runs until it hears of this, and can't be stopped at a time that is over.
+        await page.clock.pauseAt(Date.now() + 60_000)
         await page.goto(address, { waitUntil: 'commit' })
         const { end, seconds } = await outcome(page, arrival)
         let result = `${end} after ${seconds}`

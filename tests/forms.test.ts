@@ -117,11 +117,7 @@ test('a list inside a record leaves the tab of its name alone, and the record ke
   const { page } = player
   const add = page.getByRole('button', { name: 'Add' }).filter({ visible: true })
   await player.open('Jobs')
-  const place = await add.boundingBox()
-  // An impatient finger.
-  for (let taps = 0; taps < 2; taps++) {
-    await page.touchscreen.tap((place?.x ?? 0) + 10, (place?.y ?? 0) + 10)
-  }
+  await player.tapTwice(add, 100)
   await page.getByLabel('What').fill('Sweep')
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),

@@ -19,12 +19,8 @@ test('in side navigation pages replace each other, and what opens from them lead
   await see(player, 'Roast tomato soup')
 
   // Two quick taps go one step back, and don't open the menu below.
-  const back = (await page.getByRole('button', { name: 'Back' }).last().boundingBox())!
-  const tap = () => page.touchscreen.tap(back.x + 12, back.y + 12)
-  await tap()
-  await tap()
+  await player.tapTwice(page.getByRole('button', { name: 'Back' }).last(), 100)
   await see(player, 'Recipes')
-  await page.waitForTimeout(600)
   const menu = page.locator('.side_menu_list:visible')
   expect(await menu.count()).toBe(0)
 

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
 import type { AppChanges, Services } from '../builder/client.ts'
 import { root } from '../scripts/install.mjs'
@@ -61,7 +62,7 @@ const secondTap = { time: 550, distance: 40 }
 const lastTaps = new WeakMap<Page, { at: number; x: number; y: number }>()
 
 /**
- * People see what has opened before they tap it. Impatient fingers are played by `page.touchscreen`, which does not wait.
+ * People see what has opened before they tap it. Impatient fingers are played by `tapTwice`, which does not wait.
  */
 function lookBeforeTapping(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('body')) as Locator & { looks?: boolean }
@@ -176,6 +177,29 @@ export class Player {
       if (globalThis.fakePhone) globalThis.fakePhone.fire('backbutton')
       else history.back()
     })
+  }
+
+  /**
+   * Two taps of one impatient finger, so many ms apart. The page hears that they were, however busy the machine is.
+   */
+  async tapTwice(target: Locator, pause: number): Promise<void> {
+    await target.scrollIntoViewIfNeeded()
+    // What has just opened is looked at first.
+    await wait(700)
+    const box = await target.boundingBox()
+    if (!box) throw new Error('There is nothing to tap')
+    const client = await this.context.newCDPSession(this.page)
+    const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+    const first = Date.now()
+    for (const at of [first, first + pause]) {
+      await wait(at - Date.now())
+      const touch = (type: 'touchStart' | 'touchEnd', touchPoints: (typeof point)[], time: number) =>
+        client.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: time / 1000 })
+      await touch('touchStart', [point], at)
+      await touch('touchEnd', [], at + 30)
+    }
+    await client.detach()
+    await wait(800)
   }
 
   /** Moves a finger over the middle of an element, as far as the element allows. */

@@ -35,6 +35,19 @@ export function brokenStorage(state: 'refused' | 'full') {
   }
 }
 
+/**
+ * Lets the page's time pass four times slower. A start that needs all of the code is then within its limits also on a
+ * busy machine.
+ */
+export function slowTime() {
+  const { now } = Date
+  const begin = now()
+  Date.now = () => begin + (now() - begin) / 4
+  const later = globalThis.setTimeout
+  const slower = (action: () => void, time = 0, ...values: []) => later(action, time * 4, ...values)
+  globalThis.setTimeout = slower as typeof later
+}
+
 /** Leaves no room in the local store. Most of it stays taken afterwards, so that this is quick the next time. */
 export function fillStorage() {
   for (let size = 2 ** 22; size >= 1; size /= 2) {

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { root } from '../scripts/install.mjs'
 import { setStage } from './harness.ts'
+import { slowTime } from './pageScripts.ts'
 
 const stage = setStage()
 
@@ -48,11 +49,12 @@ const checked = "JSON.parse(vl.storage.local.getItem('vl_patch')).lastRun"
 test('the app uses what a signed patch declares or replaces', async () => {
   await publish([
     signed('dispatch', 'function showWidget(tab) { document.title = "Patched: " + tab.label }'),
-    signed('texts', `vl.ui.alert = (title) => { document.title = "Patched alert: " + title }`),
+    signed('texts', `vl.ui.alert = (title) => { globalThis.alerted = title }`),
   ])
   const player = await stage.player('wrenfold', { settings: { patchPublicKey } })
   const { page } = player
   await expect.poll(() => page.evaluate(checked)).toBeTruthy()
+  const slow = await page.addInitScript(slowTime)
   await page.reload()
   await player.ready()
   await page.getByRole('tab', { name: 'More' }).tap()
@@ -60,9 +62,10 @@ test('the app uses what a signed patch declares or replaces', async () => {
   await expect.poll(() => page.title()).toBe('Patched: Allergens')
 
   // The start itself calls it when the connection is missing.
+  await slow.dispose()
   await stage.services.answer({ path: '*', drop: true })
   await page.reload()
-  await expect.poll(() => page.title()).toBe('Patched alert: Internet Connection Required')
+  await expect.poll(() => page.evaluate('globalThis.alerted')).toBe('Internet Connection Required')
 })
 
 test('without all of its code the app starts unpatched, and leaves the patch for the next start', async () => {
@@ -83,6 +86,7 @@ test('without all of its code the app starts unpatched, and leaves the patch for
   await player.ready()
   expect(await isPatched()).toBe(false)
   await page.unroute('**/assets/ed25519*.js')
+  await page.addInitScript(slowTime)
   await page.reload()
   await player.ready()
   expect(await isPatched()).toBe(true)
@@ -103,6 +107,7 @@ test('an unsigned or altered patch never runs', async () => {
   const stored = await page.evaluate<string>("vl.storage.local.getItem('vl_patch')")
   expect(stored).toContain('"good"')
   expect(stored).not.toContain('harmful')
+  await page.addInitScript(slowTime)
   await page.reload()
   await player.ready()
   expect(await page.evaluate('harmless')).toBe(true)

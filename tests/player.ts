@@ -228,6 +228,17 @@ export class Player {
     await client.detach()
   }
 
+  /** Keeps the requests of this page for a path from going out, until the function that it gives is called. */
+  async holdBack(path: string): Promise<() => void> {
+    let release = () => {}
+    const released = new Promise<void>((resolve) => (release = resolve))
+    await this.page.route(`**/${path}*`, async (route) => {
+      await released
+      await route.continue()
+    })
+    return release
+  }
+
   /** Breaks the connection to the services, for every player of the test. */
   async offline(): Promise<void> {
     await this.services.answer({ path: '*', drop: true })

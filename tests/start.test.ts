@@ -214,18 +214,22 @@ test('what the menu asks when its code comes late lies over the page that was wa
 })
 
 test('taps do nothing while the app waits for an answer', async () => {
-  const { page } = await stage.player()
+  const player = await stage.player()
+  const { page } = player
   await page.getByRole('tab', { name: 'More' }).tap()
   await page.getByText('Regulars’ corner').first().tap()
   await page.getByLabel('Username').fill('ann@wrenfold.example')
   await page.getByLabel('Password', { exact: true }).fill('scone')
-  await stage.services.answer({ path: 'submitLogin.php', delay: 3000 })
+  const answer = await player.holdBack('submitLogin.php')
   const back = page.getByRole('button', { name: 'Back' }).last()
-  await page.getByRole('button', { name: 'Login' }).tap()
-  await expect.poll(async () => (await stage.services.requests('submitLogin.php')).length).toBe(1)
+  await Promise.all([
+    page.waitForRequest(/submitLogin\.php/),
+    page.getByRole('button', { name: 'Login' }).tap(),
+  ])
   // Even when something has removed the mask.
   await page.evaluate('HideMask()')
   await back.tap({ force: true })
+  answer()
   await page.getByText('Invalid credentials!').waitFor()
   expect(await page.getByLabel('Username').isVisible()).toBe(true)
   await back.tap()

@@ -112,15 +112,18 @@ async function startBarePage() {
 }
 
 /**
- * From the navigation until the browser has drawn the first frame in which `isThere` holds. The page takes the time itself:
- * questions from here would delay it.
+ * From the navigation until a tap would be heard after the first frame in which `isThere` holds. The page takes the time
+ * itself: questions from here would delay it.
  */
 async function untilDrawn(page, address, isThere) {
   await page.addInitScript(`{
+    // For each line, the browser would read the whole script anew: to tell us where it was written.
+    console.log = () => {}
     const isThere = ${isThere}
     globalThis.drawn = new Promise((resolve) => {
       const look = () => {
-        if (isThere()) setTimeout(() => resolve(performance.now()))
+        // As urgent as a tap: pictures may still be on their way into the frame.
+        if (isThere()) scheduler.postTask(() => resolve(performance.now()), { priority: 'user-blocking' })
         else requestAnimationFrame(look)
       }
       requestAnimationFrame(look)

@@ -1,6 +1,6 @@
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { userPreferences } from '../preferences/index.ts'
+import { userPreferences } from '../services/userPreferences.ts'
 import { business } from './business.ts'
 
 /** The business on the pages of the map service. */

@@ -1,2 +1,1 @@
 export { preferences } from './preferences.ts'
-export { userPreferences } from './userPreferences.ts'

@@ -1,12 +1,10 @@
-import { publish, publishModule } from '../core/publish.ts'
+import { publish } from '../core/publish.ts'
 import { addOlderNames, moveMethods } from '../core/publishedMethods.ts'
 import { preferences } from './preferences.ts'
 import { PreferencesWidget } from './preferencesWidget.ts'
-import { UserPreferences, userPreferences } from './userPreferences.ts'
 
 /** What patches find of the settings screen on the page. */
 export function publishNames(): void {
-  publishModule('', { UserPreferences, userPreferences })
   publish(preferences, [], {
     __preferences_widget: 'opened',
     createPreferencesWidgetTab: 'open',
@@ -15,13 +13,6 @@ export function publishNames(): void {
     __updatePreferencesWidget: 'update',
     __updatePreferencesWidget_location: 'updateLocation',
     __updatePreferencesWidget_push: 'updateNotifications',
-  })
-  moveMethods(UserPreferences, {
-    hasDevicePermission_push: 'mayNotify',
-    hasDevicePermission_location: 'mayLocate',
-    hasUserPreference_push: 'wantsNotifications',
-    hasUserPreference_location: 'wantsLocation',
-    setPreferences_location: 'setLocation',
   })
   moveMethods(PreferencesWidget, {
     _fetchNotificationPreferences: 'askServer',

@@ -5,11 +5,11 @@ import { state } from '../core/state.ts'
 import { geolocation } from '../services/geolocation.ts'
 import { appPermissions } from '../services/permissions.ts'
 import { position } from '../services/position.ts'
+import { userPreferences } from '../services/userPreferences.ts'
 import { openTestApp, page } from '../shell/testApp.fixture.ts'
 import { alerts } from '../ui/alerts.ts'
 import { preferences } from './preferences.ts'
 import type { PreferencesWidget } from './preferencesWidget.ts'
-import { userPreferences } from './userPreferences.ts'
 
 const fetched = vi.fn<(address: string) => Promise<Response>>()
 let widget: PreferencesWidget

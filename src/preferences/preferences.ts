@@ -4,9 +4,9 @@ import { state } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 import { geolocation } from '../services/geolocation.ts'
 import { appPermissions } from '../services/permissions.ts'
+import { userPreferences } from '../services/userPreferences.ts'
 import { openTabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { PreferencesWidget } from './preferencesWidget.ts'
-import { userPreferences } from './userPreferences.ts'
 
 /** The settings screen, and what keeps the one that was opened last up to date. */
 export const preferences = {

@@ -7,11 +7,11 @@ import { state } from '../core/state.ts'
 import { Button, CheckField, Component, Panel, type Item } from '../screen/index.ts'
 import { addressSearch, type LookupError } from '../services/addressLookup.ts'
 import { position } from '../services/position.ts'
+import { userPreferences } from '../services/userPreferences.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
-import { userPreferences } from './userPreferences.ts'
 
 /** Groups of notifications. A set bit turns its group off. */
 const groups = [

@@ -71,6 +71,20 @@ test('the shell shows an overlay with a location bar and tells who the user is',
   expect(pageAddress.appHeaders()).not.toHaveProperty('X-APP-DEVICE-LOCATION')
 })
 
+test.each([
+  ['https://maps.player.example/maps?saddr=1,2', false],
+  ['https://www.facebook.com/sharer.php?u=a', false],
+  ['https://m.youtube.com/watch', false],
+  ['http://notyoutube.com/?a=youtube.com', true],
+])('the site of others learns nothing of the user: %s is told %s', (url, isTold) => {
+  runOn('iOS', 'shell')
+  browser.open({ url })
+  expect(plugin.showWebPage).toHaveBeenCalledWith(
+    url,
+    expect.objectContaining({ headers: isTold ? { 'X-APP-DEVICE-UUID': 'dev' } : {} }),
+  )
+})
+
 test.each(['shell', 'web'] as const)('in the %s a page ends with its hooks, in order', (where) => {
   runOn('Android', where)
   const told: string[] = []

@@ -1,6 +1,6 @@
-import { local } from '../core/local.ts'
 import { jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
+import { userPreferences } from './userPreferences.ts'
 
 /** A position as the platform gives it; one that was worked out otherwise lacks most of it. */
 interface Fix {
@@ -34,7 +34,7 @@ export const geolocation = {
 
   getCurrentPosition(success?: (position: Fix) => void, error?: (error: PositionError) => void): void {
     // The user has switched it off in the app's preferences: nothing is asked then.
-    if (local.getItem('userAcceptedgeoLocationPreferences') === 'false') {
+    if (!userPreferences.wantsLocation()) {
       success?.({ coords: { latitude: 0, longitude: 0 }, timestamp: Date.now() })
       return
     }

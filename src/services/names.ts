@@ -16,6 +16,7 @@ import { queue, requestQueue } from './queue.ts'
 import { UserSession, userSession } from './session.ts'
 import { Communicator, simulatorCommunicator, simulatorWarning, Warning } from './simulator.ts'
 import { userApi } from './user.ts'
+import { UserPreferences, userPreferences } from './userPreferences.ts'
 import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
@@ -38,6 +39,14 @@ export function publishNames(): void {
   })
 
   publishModule('', { Analytics, leave, link, simulatorCommunicator, simulatorWarning })
+  publishModule('', { UserPreferences, userPreferences })
+  moveMethods(UserPreferences, {
+    hasDevicePermission_push: 'mayNotify',
+    hasDevicePermission_location: 'mayLocate',
+    hasUserPreference_push: 'wantsNotifications',
+    hasUserPreference_location: 'wantsLocation',
+    setPreferences_location: 'setLocation',
+  })
   publishModule('simulator', { Communicator, Warning })
   publishModule('analytics', { Queue: AnalyticsQueue })
   publishModule('ajax', requestQueue)

@@ -8,6 +8,16 @@ import { userSession } from './session.ts'
 
 const documents = /\.(mpeg4|3gpp|mov|avi|mpegps|wmv|flv|ogg|docx?|xlsx?|pptx?|pdf|tiff|svg|eps|ps|ttf|xps)$/i
 
+/** Sites of others that the player itself leads to, and their subdomains. */
+const outsiders = [
+  'mapServiceHost',
+  'youtubeHost',
+  'youtubeShortHost',
+  'twitterTweetPageURL',
+  'twitterApiURL',
+  'facebookSharePageURL',
+] as const
+
 /** What pages are told of the user, as far as it is known: headers in the native shell, parameters elsewhere. */
 function identity(): { header: string; parameter: string; value: string }[] {
   const lat = local.getItem('lat')
@@ -47,6 +57,12 @@ function appHeaders({ url }: { url?: string | undefined } = {}): Record<string, 
 /** Addresses as the in-app browser needs them. */
 export const pageAddress = {
   appHeaders,
+
+  /** Whether the page is one of those that have nothing to do with the business: they are not told who the user is. */
+  isOutside(url: string): boolean {
+    const host = `.${hostOf(url)}`
+    return outsiders.some((name) => host.endsWith(`.${hostOf(settings[name])}`))
+  },
 
   /** The viewer page for a document that this device can't show, else the address itself. */
   refactorUrl(url: string): string {
@@ -88,4 +104,11 @@ export function isAudio(url: string): boolean {
 /** A text message is no file, though its text may end with the name of one. */
 function isMessage(url: string): boolean {
   return /^sms:/i.test(url)
+}
+
+function hostOf(address: string): string {
+  return address
+    .replace(/^https?:\/\/(www\.)?/i, '')
+    .replace(/[/:?#].*/, '')
+    .toLowerCase()
 }

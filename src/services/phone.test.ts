@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone, type SocialSharingPlugin } from '../bridge/phone.ts'
-import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -9,6 +8,7 @@ import { browser } from './browser.ts'
 import { geolocation } from './geolocation.ts'
 import { appPermissions } from './permissions.ts'
 import { share, shareNames, webSharing } from './share.ts'
+import { userPreferences } from './userPreferences.ts'
 
 vi.mock('../bridge/phone.ts', { spy: true })
 
@@ -35,7 +35,7 @@ test('the position comes from the device, else from the network address, unless 
   const failed = { code: 2, message: 'Location services unavailable on this device' }
   expect(await position(undefined, { location: {} })).toEqual(failed)
   expect(await position(undefined, null)).toEqual(failed)
-  local.setItem('userAcceptedgeoLocationPreferences', false)
+  vi.spyOn(userPreferences, 'wantsLocation').mockReturnValueOnce(false)
   expect(await position(refuses)).toMatchObject({ coords: { latitude: 0, longitude: 0 } })
 })
 

@@ -26,18 +26,27 @@ const movedKeys = {
   account_address: 'user_address',
 }
 
+/** Stored while the server's details of the user are still to come. */
+const awaitedKey = 'profileAwaited'
+
 /** The user's contact data in the local store, which checkout, address forms and others read by key. */
 export const userProfile = {
   async refresh({ onError }: { onError?: () => void } = {}): Promise<void> {
+    local.keep(awaitedKey, 1)
     const unsent = calls.sendUnsentDetails && (await calls.sendUnsentDetails())
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
+      // After a refusal there is nothing to wait for: some logins may not see them.
+      onComplete: (reply) => reply && local.forget(awaitedKey),
       onSuccess: ({ accountDetails }) => {
         if (isRecord(accountDetails)) userProfile.takeOver({ ...accountDetails, ...unsent })
       },
       onError: () => onError?.(),
     })
   },
+
+  /** A login could not get the server's details: what is sent before they are here would erase them. */
+  isAwaited: (): boolean => local.getItem(awaitedKey) !== null,
 
   /** Takes over what the server has sent about the user. */
   takeOver(details: AccountDetails): void {
@@ -112,7 +121,7 @@ export const userProfile = {
   /** Forgets the profile. The session is another matter. */
   forget(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
-    for (const key of keys) local.forget(key)
+    for (const key of [...keys, awaitedKey]) local.forget(key)
     calls.clearUserAddresses?.()
     setLoyalty(0)
   },

@@ -21,7 +21,8 @@ interface PageOptions extends BrowserOpenOptions {
 export function openWebPage(given: BrowserOpenOptions): true | undefined {
   const isNative = platformInfo.isNative()
   const isAndroid = platformInfo.isDeviceOs(platformInfo.ANDROID)
-  const options = withDefaults(given, isNative)
+  const isOutside = given.isOutside || pageAddress.isOutside(given.url ?? '')
+  const options = withDefaults({ ...given, isOutside }, isNative)
   browser.mode = options.mode
   // The same function again is no second listener.
   if (platformInfo.isWebApp()) window.addEventListener('message', receive)
@@ -29,7 +30,7 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   let url = given.url || 'false'
   const hasAddress = url !== 'false'
   if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
-  if (!isNative && !given.isOutside) url = pageAddress.appHeaders({ url })
+  if (!isNative && !isOutside) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
   if (isNative && isAndroid && isAudio(url) && calls.openSoundFile) {
     calls.openSoundFile({ url })

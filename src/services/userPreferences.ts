@@ -1,7 +1,7 @@
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { geolocation } from '../services/geolocation.ts'
-import { appPermissions } from '../services/permissions.ts'
+import { geolocation } from './geolocation.ts'
+import { appPermissions } from './permissions.ts'
 
 /** "true" or "false"; missing until the user has chosen. */
 const LOCATION_KEY = 'userAcceptedgeoLocationPreferences'

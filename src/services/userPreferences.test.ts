@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '../core/state.ts'
-import { geolocation } from '../services/geolocation.ts'
+import { geolocation } from './geolocation.ts'
 import { userPreferences } from './userPreferences.ts'
 
 beforeEach(() => localStorage.clear())

@@ -22,6 +22,7 @@ beforeEach(() => {
 
 test.each([
   ['key missing', { introduction: [], activeProfile: '0' }],
+  ['none chosen', { introduction: list }],
   [[], { introduction: list }],
   [[{ id: 5 }], { introduction: list, activeProfile: 5 }],
 ])('the active profile may be %j', async (introduction, known) => {

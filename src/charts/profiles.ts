@@ -14,6 +14,9 @@ import { variables } from './variables.ts'
 /** The user's profiles, for the lists that show them. */
 export const profileRows = new Store<AnalyticsProfile>()
 
+/** What the service says to somebody it doesn't know. */
+const refusals: readonly unknown[] = ['key incorrect', 'key missing']
+
 /** For whom they were loaded, as `person` counts. */
 let loadedFor = person.changes
 
@@ -44,8 +47,8 @@ export const profiles = {
 
   onSuccessGetActiveAnalyticsProfile(text: string): void {
     const answer = readJson(text)
-    const active = isRecord(answer) ? answer.introduction : 'no answer'
-    if (typeof active === 'string' && active) {
+    const active = isRecord(answer) ? answer.introduction : undefined
+    if (!isRecord(answer) || refusals.includes(active)) {
       take({ introduction: [], activeProfile: '0' })
       return
     }

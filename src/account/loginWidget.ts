@@ -7,7 +7,7 @@ import { wait } from '../core/wait.ts'
 import type { Tab } from '../core/types.ts'
 import type { FormReply, FormValues } from '../forms/index.ts'
 import { closeKeyboard, Form } from '../screen/fields.ts'
-import { Panel, type Description, type PanelConfig } from '../screen/index.ts'
+import { Panel, type PanelConfig } from '../screen/index.ts'
 import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
@@ -270,14 +270,6 @@ export class LoginWidget {
   /** Content may open a tab of the bar as a child panel, too. */
   private isOnTabbar(): boolean {
     return Boolean(!this.lockedTabPanel && this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
-  }
-
-  static logoutTabPanel(): Description {
-    return logoutEntry.card()
-  }
-
-  static logoutTabMoreConfig(): Tab {
-    return logoutEntry.row()
   }
 
   static addLogoutButton(): void {

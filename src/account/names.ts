@@ -1,5 +1,6 @@
 import { publish, publishModule } from '../core/publish.ts'
-import { addOlderNames, moveMethods } from '../core/publishedMethods.ts'
+import { addOlderNames, moveMembers, moveMethods } from '../core/publishedMethods.ts'
+import { logoutEntry } from '../shell/logoutEntry.ts'
 import { requestAccountDeletion } from './accountDeletion.ts'
 import { externalLogins } from './externalLogin.ts'
 import { facebookLogin, facebookPage } from './facebook.ts'
@@ -19,6 +20,7 @@ export function publishNames(): void {
     _externalLoginCallback: 'serviceAnswered',
     _loginSuccess: 'loggedIn',
   })
+  moveMembers(logoutEntry, LoginWidget, { logoutTabPanel: 'card', logoutTabMoreConfig: 'row' })
   addOlderNames(LoginWidget, { _showNativeLogin: 'showNativeLogin' })
   moveMethods(IntroAuth, {
     _afterVerification: 'verified',

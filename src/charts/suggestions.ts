@@ -16,7 +16,7 @@ export const suggestions = {
   async getChartAlerts(): Promise<void> {
     const { changes } = person
     if (suggestionRows.getCount() > 0) take({ alerts: [] })
-    const options = { ...query(), timeout: startPatience, user: userKey() }
+    const options = { ...query(), timeout: startPatience }
     const { value } = await keptAnswer('ChartAlerts', address(), readSuggestions, options)
     if (changes === person.changes) take(value ?? { alerts: [] })
   },

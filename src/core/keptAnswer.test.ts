@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { keptAnswer } from './keptAnswer.ts'
 import { local } from './local.ts'
+import { person } from './person.ts'
 
 test('an answer that never comes is given up: soon for a copy, later without one', async () => {
   vi.useFakeTimers()
@@ -22,3 +23,24 @@ test('an answer that never comes is given up: soon for a copy, later without one
   expect(await second).toEqual({ value: ['Bread'], isFresh: false, reply })
   vi.useRealTimers()
 })
+
+test.each([
+  [false, [undefined, 'Bread']],
+  [true, ['Bread', 'Bread']],
+])(
+  'without a connection the next user finds a copy that is public (%s), and its owner always',
+  async (isPublic, found) => {
+    localStorage.clear()
+    const ask = async (user: string) => {
+      vi.spyOn(person, 'user').mockReturnValue(user)
+      const { value } = await keptAnswer('orders', 'https://a.test', (json) => json ?? undefined, {
+        isPublic,
+      })
+      return value
+    }
+    vi.stubGlobal('fetch', () => Promise.resolve(Response.json('Bread')))
+    await ask('ann')
+    vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+    expect([await ask('cara'), await ask('ann')]).toEqual(found)
+  },
+)

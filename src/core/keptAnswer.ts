@@ -13,8 +13,8 @@ const longestWait = 30_000
 const turns = new Map<string, Turns>()
 
 interface KeptOptions extends RequestOptions {
-  /** Whose answer it is. Each user's copy is for them alone. */
-  user?: string
+  /** The answer is the same for everybody. Else each user's copy is for them alone. */
+  isPublic?: boolean
 }
 
 interface KeptAnswer<T> {
@@ -36,14 +36,14 @@ export async function keptAnswer<T>(
   key: string,
   address: string,
   read: (json: unknown) => T | undefined,
-  { user, ...options }: KeptOptions = {},
+  { isPublic = false, ...options }: KeptOptions = {},
 ): Promise<KeptAnswer<T>> {
-  if (user !== undefined) takeTurns(`${key}_user`, [key], user)
+  if (!isPublic) takeTurns(`${key}_user`, [key], person.user())
   const { changes } = person
   const ofKey = turns.get(key) ?? new Turns()
   turns.set(key, ofKey)
   const turn = ofKey.ask()
-  const mayKeep = () => (user === undefined || changes === person.changes) && ofKey.isNews(turn)
+  const mayKeep = () => (isPublic || changes === person.changes) && ofKey.isNews(turn)
   const asked = request(address, { timeout: longestWait, ...options })
   const reply = await inTime(asked, () => local.getItem(key) !== null)
   if (reply.ended === 'timeout') {

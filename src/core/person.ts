@@ -2,6 +2,8 @@ import { local } from './local.ts'
 import type { UserChange } from './feature.ts'
 import { registry } from './registry.ts'
 
+const followers = new Set<() => void>()
+
 /** Who is at the phone. What was asked for or loaded before the last change belongs to somebody else. */
 export const person = {
   /**
@@ -13,6 +15,13 @@ export const person = {
    *     if (changes !== person.changes) return
    */
   changes: 0,
+  /** The id of who is at the phone, as the session knows it; "null" for a visitor. */
+  user: (): string => 'null',
+  /** Told after the features, until the returned function is called. */
+  follow(follower: () => void): () => void {
+    followers.add(follower)
+    return () => followers.delete(follower)
+  },
 
   /** Somebody has logged in or out, by whatever road. */
   changed(change: UserChange = { hasLeft: false }): void {
@@ -22,6 +31,7 @@ export const person = {
 
   tell(change: UserChange): void {
     for (const feature of registry.features()) registry.ask(() => feature.onUserChange?.(change))
+    for (const follower of followers) registry.ask(follower)
   },
 }
 

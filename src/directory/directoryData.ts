@@ -45,7 +45,10 @@ export function featuredArrival(): Promise<void> {
 async function fetchFeatured(categoryId: Id): Promise<void> {
   const query = queryOf({ ...here(), directory_id: categoryId })
   const readFeatured = (json: unknown) => json || undefined
-  const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, { query })
+  const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, {
+    query,
+    isPublic: true,
+  })
   if (reply.ended !== 'answer' || reply.text) directoryData.featured = value
 }
 

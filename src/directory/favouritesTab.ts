@@ -27,6 +27,7 @@ export const favouritesTab = {
     }
     let isShown = false
     const list = new LoadedList<DirectoryListing>({
+      isPublic: true,
       ...listingRows(skin, parentId),
       load() {
         const isPull = isShown && !state.is_running_in_offline

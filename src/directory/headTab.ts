@@ -56,6 +56,7 @@ export const headTab = {
     const skin = headSkin(tab)
     let isShown = false
     return new LoadedList<DirectoryCategory>({
+      isPublic: true,
       cls: 'oddevenlist leads-on',
       flex: 1,
       scroll: true,

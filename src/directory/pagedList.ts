@@ -23,6 +23,7 @@ export function pagedList<T extends object>({
   let all = records
   let isShown = false
   const list: LoadedList<T> = new LoadedList<T>({
+    isPublic: true,
     cls: 'oddevenlist leads-on',
     ...config,
     async load(from) {

@@ -39,6 +39,7 @@ export class EventsWidget {
     this.forDay = forDay
     const groupBy = (event: EventRecord) => this.groupOf(event)
     this.list = new LoadedList<EventRecord>({
+      isPublic: !this.areBookings,
       cls: 'tab_events_list oddevenlist leads-on',
       load: () => this.load(),
       row,

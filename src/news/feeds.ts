@@ -36,6 +36,7 @@ export const feeds = {
     const { value, isFresh, reply } = await keptAnswer(`news_${tabId}`, address, readFeed, {
       form: { rss_feed_url: feedUrl },
       timeout: patience,
+      isPublic: true,
     })
     const wasRefused = !isFresh && jsonOf(reply) !== undefined
     feeds.json_News_Shopping[tabId] = wasRefused || (value ?? false)

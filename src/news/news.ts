@@ -17,6 +17,7 @@ export const news = {
   createNewsPanel(_name: string, title: string, more: 0 | 1, tabId: string, tab: Tab): PanelConfig {
     let hasLoaded = false
     const list = new LoadedList<NewsEntry>({
+      isPublic: true,
       cls: 'oddevenlist leads-on',
       async load() {
         // The start has fetched the feed. A pull and "Try again" ask anew.

@@ -17,9 +17,9 @@ export const menuData = {
 
   /** Downloads the menu. Resolves when it is there, or can't be had. */
   async getJsonMenuInfo(): Promise<void> {
-    const query = { appcode: settings.appcode, device_id: state.device_uuid }
+    const options = { query: { appcode: settings.appcode, device_id: state.device_uuid }, isPublic: true }
     const address = `${settings.serviceURL}getMenu-v3.php`
-    const { value: items, isFresh, reply } = await keptAnswer('menu', address, readMenu, { query })
+    const { value: items, isFresh, reply } = await keptAnswer('menu', address, readMenu, options)
     // The menu in memory is as good as its copy, and knows the addresses of its pictures.
     if (items && (isFresh || !state.json_MenuInfo)) {
       for (const item of items) item.image = imageAddress(item.image, isFresh)
@@ -33,10 +33,10 @@ export const menuData = {
   },
 
   async getJsonLoyaltyInfo(): Promise<void> {
-    const query = { appcode: settings.appcode }
+    const options = { query: { appcode: settings.appcode }, fresh: true, isPublic: true }
     const address = `${settings.serviceURL}getLoyalty.php`
     const readTerms = (json: unknown) => json || undefined
-    const { value } = await keptAnswer('loyalty_info', address, readTerms, { query, fresh: true })
+    const { value } = await keptAnswer('loyalty_info', address, readTerms, options)
     menuData.json_LoyaltyInfo = value ?? null
   },
 

@@ -230,6 +230,7 @@ export class UserSession {
 }
 
 export const userSession = new UserSession()
+person.user = () => String(userSession.getUserId())
 
 type LoginReply = (UserSessionDetails & { success?: unknown; error?: unknown }) | null | undefined
 

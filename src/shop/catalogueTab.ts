@@ -56,6 +56,7 @@ interface CatalogueList<T> {
 export function catalogueList<T extends { category: string }>(config: CatalogueList<T>): LoadedList<T> {
   let isShown = false
   return new LoadedList<T>({
+    isPublic: true,
     ...nameRows,
     onTap: config.onTap,
     load: () => {

@@ -62,6 +62,7 @@ class FeedPanel<Post extends object> extends Panel {
     const look = { isFirst: true }
     const masthead = new Component({ cls: 'social_mast' })
     const list = new LoadedList<Post>({
+      isPublic: true,
       cls: `social_posts_list ${network.cls}`,
       isReadOnly: true,
       isEndless: network.hasNextPage !== undefined,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { person } from '../core/person.ts'
 import { Panel } from '../screen/index.ts'
 import { LoadedList, type LoadedListConfig } from './loadedList.ts'
 import { toast } from './toast.ts'
@@ -25,8 +26,21 @@ function show(config: Partial<LoadedListConfig<Dish>> = {}) {
 
 const dishes = (...names: string[]) => names.map((name) => ({ name }))
 
+/** Has somebody look at the ends of lists that wait for it. */
+let look = () => {}
+
 beforeEach(() => {
   document.body.replaceChildren()
+  const watched = new Map<object, (entries: object[]) => void>()
+  look = () => [...watched.values()].forEach((tell) => tell([{ isIntersecting: true }]))
+  const watch = class {
+    observe: () => void
+    constructor(tell: (entries: object[]) => void) {
+      this.observe = () => watched.set(this, tell)
+    }
+    disconnect = () => watched.delete(this)
+  }
+  vi.stubGlobal('IntersectionObserver', watch)
 })
 
 test('it asks at the first look, says what became of it, and tries again', async () => {
@@ -81,4 +95,27 @@ test('it loads page by page while there are more', async () => {
   expect(load).toHaveBeenLastCalledWith(2)
   await answer(dishes('c'))
   expect(text()).toBe('abc')
+})
+
+test('another user sees nothing of what was there or on its way, but what is for everybody stays', async () => {
+  const own = show({ hasMore: () => true })
+  const shared = show({ isPublic: true })
+  for (const one of [own, shared]) one.panel.show()
+  await own.answer(dishes('Tea of Ann'))
+  await shared.answer(dishes('Tea'))
+  void own.list.load()
+  person.changed()
+  expect([own.text(), shared.text()]).toEqual(['', 'Tea'])
+  await own.answer(dishes('Cake of Ann'))
+  expect(own.text()).toBe('')
+  expect(own.load).toHaveBeenCalledTimes(2)
+
+  look()
+  await own.answer(undefined)
+  expect(own.text()).toBe('Could not be loaded Try Again')
+  person.changed()
+  look()
+  await own.answer(dishes('Tea of Cara'))
+  expect(own.text()).toBe('Tea of CaraLoad More...')
+  expect(shared.load).toHaveBeenCalledOnce()
 })

@@ -13,11 +13,14 @@ export interface LoadedListConfig<T extends object> extends Omit<ListConfig<T>, 
   hasMore?: ((count: number) => boolean) | undefined
   /** The next page comes by itself once the end of the list is in sight. */
   isEndless?: boolean | undefined
+  /** Its records are the same for everybody: they stay when another user comes. */
+  isPublic?: boolean | undefined
 }
 
 /**
  * A list whose records are fetched when somebody first looks at it. It shows that it loads, that there is nothing, or that
- * it failed and can try again; a pull loads it anew.
+ * it failed and can try again; a pull loads it anew. When another user comes, the records go, and the next look asks for
+ * theirs.
  *
  *     new LoadedList<Course>({
  *       load: async () => (await keptAnswer('courses', address, readCourses)).value,
@@ -31,27 +34,20 @@ export class LoadedList<T extends object> extends List<T> {
   private readonly endEl = document.createElement('div')
   /** Counts the requests: only the answer to the last one is taken. */
   private asked = 0
-  /** For whom it was loaded, as `person` counts. */
-  private askedFor = person.changes
-  private readonly endWatch: IntersectionObserver | undefined
+  /** Somebody looks at the end of the list. */
+  private readonly endWatch = new IntersectionObserver(([end]) => {
+    if (end?.isIntersecting) void this.fetchFrom(this.store.getCount())
+  })
 
   constructor(config: LoadedListConfig<T>) {
     super({ ...config, onPull: (done) => void this.load().then(done) })
     this.endEl.className = 'list-end'
     this.el.append(this.endEl)
-    if (config.isEndless) {
-      this.endWatch = new IntersectionObserver(([end]) => {
-        if (end?.isIntersecting) void this.fetchFrom(this.store.getCount())
-      })
-      this.on('destroy', () => this.endWatch?.disconnect())
-    }
-  }
-
-  /** Loads anew what was loaded for somebody else. For screens whose records belong to the user, at each look. */
-  followUser(): void {
-    if (this.asked === 0 || this.askedFor === person.changes) return
-    this.store.load([])
-    void this.load()
+    const unfollow = config.isPublic ? undefined : person.follow(() => this.forget())
+    this.on('destroy', () => {
+      unfollow?.()
+      this.endWatch.disconnect()
+    })
   }
 
   /** Loads the records from the first on. Those on show stay until there are others. */
@@ -79,19 +75,23 @@ export class LoadedList<T extends object> extends List<T> {
     if (this.asked === 0 && this.rendered && this.shown) void this.load()
   }
 
+  /** Nobody may see what was loaded for somebody else, or is on its way to them. */
+  private forget(): void {
+    if (this.asked === 0) return
+    this.asked++
+    render(nothing, this.endEl)
+    this.setEmptyText(stateView('loading'))
+    this.store.load([])
+    this.endWatch.observe(this.endEl)
+  }
+
   private async fetchFrom(from: number): Promise<void> {
     const asked = ++this.asked
-    const { changes } = person
-    this.askedFor = changes
     const isRefresh = from === 0 && this.store.getCount() > 0
-    this.endWatch?.disconnect()
+    this.endWatch.disconnect()
     if (!isRefresh) this.say(stateView('loading'))
     const records = await this.ask(from)
     if (asked !== this.asked || this.destroyed) return
-    if (changes !== person.changes) {
-      this.followUser()
-      return
-    }
     if (!records && !isRefresh) {
       this.say(stateView('failed', { retry: () => void this.fetchFrom(from) }))
       return
@@ -116,7 +116,7 @@ export class LoadedList<T extends object> extends List<T> {
     const hasMore = cameSome && this.config.hasMore?.(count)
     const text = `${localiseText.getText('list|button|load more', { case: 'title' })}...`
     render(hasMore ? stateButton(text, () => void this.fetchFrom(count)) : nothing, this.endEl)
-    if (hasMore) this.endWatch?.observe(this.endEl)
+    if (hasMore && this.config.isEndless) this.endWatch.observe(this.endEl)
   }
 
   private async ask(from: number): Promise<readonly T[] | undefined> {

@@ -78,7 +78,6 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   }
 
   override onShow(): void {
-    this.list.followUser()
     // A card without a list has no way back that would load it.
     if (this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)) void this.list.load()
   }

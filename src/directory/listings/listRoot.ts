@@ -112,6 +112,7 @@ export class ListRoot {
   private rowList(): LoadedList<RootRow> {
     let isShown = false
     const list: LoadedList<RootRow> = new LoadedList<RootRow>({
+      isPublic: true,
       cls: 'oddevenlist leads-on',
       load: async () => {
         if (isShown) await renewTabs()

@@ -21,7 +21,10 @@ export const videoData = {
   async getVideoDirectoryJSON(): Promise<boolean> {
     const address = `${settings.serviceURL}getVideoDirectory.php`
     const query = { appcode: settings.appcode }
-    const { value, isFresh } = await keptAnswer('videodirectory', address, readDirectory, { query })
+    const { value, isFresh } = await keptAnswer('videodirectory', address, readDirectory, {
+      query,
+      isPublic: true,
+    })
     videoData.json_VideoDirectory = value ?? videoData.json_VideoDirectory ?? null
     return isFresh
   },

@@ -110,6 +110,7 @@ function menuList<T extends object>(
   const rowsHere = () => rowsAt(chosenLocation(tab))
   let isOnShow = false
   const list = new LoadedList<T>({
+    isPublic: true,
     ...config,
     async load() {
       const isPulled = isOnShow

@@ -42,19 +42,22 @@ export const person = {
 export function takeTurns(ownerKey: string, keys: readonly string[], user: string): void {
   const owner = local.getItem(ownerKey)
   if (user === owner) return
-  if (owner !== null) {
-    for (const key of keys) {
-      rename(key, `${key}_${owner}`)
-      rename(`${key}_${user}`, key)
-    }
-  }
+  const spareKey = `${ownerKey}_spare`
+  local.forget(spareKey)
+  const moves =
+    owner === null ? [] : keys.flatMap((key) => [take(key, `${key}_${owner}`), take(`${key}_${user}`, key)])
   local.keep(ownerKey, user)
+  for (const { name, text } of moves) if (text !== null) local.keep(name, text)
+  // The store may be full when the next one comes, and names need room, too.
+  local.keep(spareKey, ' '.repeat(keys.length * `_${user}`.length + longestName))
 }
 
-function rename(key: string, name: string): void {
+/** Room for the name of any owner, in characters. */
+const longestName = 50
+
+/** Takes a text out of the store, to be kept under another name. */
+function take(key: string, name: string): { name: string; text: string | null } {
   const text = local.getItem(key)
-  if (text === null) return
-  // A full store has room for one of them only.
-  local.forget(key)
-  local.keep(name, text)
+  if (text !== null) local.forget(key)
+  return { name, text }
 }

@@ -279,3 +279,33 @@ test('nothing of who has left goes to a web page, or into the details of who com
   await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
   expect(await page.getByLabel('Phone').inputValue()).toBe('01632 960243')
 })
+
+test('a message that fails when its writer has left is no news to who comes next', async () => {
+  const player = await stage.player('wrenfold-messages', {
+    tabs: tabs.slice(0, 2),
+    context: await openWide(),
+  })
+  const { page } = player
+  await logIn(player, ann)
+  await player.open('Ask Us')
+  await expect.poll(async () => (await stage.services.requests('getMessage.php')).length).toBe(1)
+  let fail = () => {}
+  const failure = new Promise<void>((resolve) => (fail = resolve))
+  await page.route(/user_message=Hello/, async (route) => {
+    await failure
+    await route.abort()
+  })
+  await messageField(page).fill('Hello')
+  const sending = page.waitForRequest(/user_message=Hello/)
+  await page.getByRole('button', { name: 'Send' }).tap()
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('user_message=Hello'))
+  await sending
+  await logOut(player)
+  await logIn(player, cara)
+  await player.open('Ask Us')
+  await page.getByText('No messages yet').waitFor()
+  fail()
+  await failed
+  await page.waitForTimeout(200)
+  expect(await page.getByText('Connection Error').count()).toBe(0)
+})

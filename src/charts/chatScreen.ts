@@ -97,9 +97,9 @@ export class ChatScreen extends TabScreen {
       key: userKey(),
     }
     this.field.blur()
-    const { changes } = person
-    const reply = await waitingRequest(analyticsAddress('getdata'), analyticsQuery(query), '')
-    if (changes !== person.changes) return
+    const answering = waitingRequest(analyticsAddress('getdata'), analyticsQuery(query), '')
+    const reply = await person.ifStillHere(answering)
+    if (!reply) return
     if (reply.ended !== 'answer') {
       alerts.alert(failure, 'The server took too long to respond. Please try again.')
       return

@@ -61,12 +61,9 @@ export const profiles = {
   async updateActiveAnalyticsProfile(): Promise<void> {
     const id = variables.activeProfileID
     if (id === undefined) return
-    const reply = await waitingRequest(
-      analyticsAddress('updateprofile'),
-      analyticsQuery({ key: userKey(), id }),
-      '',
-    )
-    if (reply.ended !== 'answer' || String(resultIn(reply.text)) !== '1') return
+    const query = analyticsQuery({ key: userKey(), id })
+    const reply = await person.ifStillHere(waitingRequest(analyticsAddress('updateprofile'), query, ''))
+    if (reply?.ended !== 'answer' || String(resultIn(reply.text)) !== '1') return
     take({ introduction: [], ...variables.jsonAnalyticsProfile, activeProfile: id })
   },
 
@@ -86,13 +83,12 @@ async function loadActive(): Promise<boolean> {
   return load('getactiveprofile', (text) => profiles.onSuccessGetActiveAnalyticsProfile(text))
 }
 
-/** False when there was no answer. One that comes after a change of user is dropped. */
+/** False when there was no answer. For another user there is nothing to miss. */
 async function load(endpoint: string, use: (text: string) => void): Promise<boolean> {
-  const { changes } = person
   const options = { ...analyticsQuery({ key: userKey() }), timeout: startPatience }
-  const reply = await request(analyticsAddress(endpoint), options)
-  if (reply.ended === 'answer' && changes === person.changes) use(reply.text)
-  return reply.ended === 'answer'
+  const reply = await person.ifStillHere(request(analyticsAddress(endpoint), options))
+  if (reply?.ended === 'answer') use(reply.text)
+  return !reply || reply.ended === 'answer'
 }
 
 function take(answer: AnalyticsProfiles): void {

@@ -23,10 +23,10 @@ export const suggestions = {
 
   /** Loads them anew. Without an answer, nothing changes. */
   async refresh(): Promise<void> {
-    const { changes } = person
-    const reply = await request(address(), { ...query(), timeout: settings.chat_timeout })
-    const answer = readSuggestions(jsonOf(reply))
-    if (answer && changes === person.changes) take(answer)
+    const asked = request(address(), { ...query(), timeout: settings.chat_timeout })
+    const reply = await person.ifStillHere(asked)
+    const answer = reply && readSuggestions(jsonOf(reply))
+    if (answer) take(answer)
   },
 }
 

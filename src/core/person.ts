@@ -9,10 +9,6 @@ export const person = {
   /**
    * Counts the logins and logouts, those in other windows too. Who keeps something of a person in memory compares it at
    * the next look; features that must act at once have `onUserChange`.
-   *
-   *     const { changes } = person
-   *     const reply = await request(address)
-   *     if (changes !== person.changes) return
    */
   changes: 0,
   /** The id of who is at the phone, as the session knows it; "null" for a visitor. */
@@ -21,6 +17,19 @@ export const person = {
   follow(follower: () => void): () => void {
     followers.add(follower)
     return () => followers.delete(follower)
+  },
+
+  /**
+   * What was asked for in a person's name; undefined when somebody else is at the phone by then: nothing of it is for them,
+   * not even that it failed.
+   *
+   *     const reply = await person.ifStillHere(request(address, { form }))
+   *     if (!reply) return
+   */
+  async ifStillHere<T>(work: Promise<T>): Promise<T | undefined> {
+    const { changes } = person
+    const result = await work
+    return changes === person.changes ? result : undefined
   },
 
   /** Somebody has logged in or out, by whatever road. */

@@ -51,9 +51,9 @@ export const sides = {
 
 /**
  * Sends a text, or none, and stores what is new in the thread. Gives the number of messages that came, undefined without
- * an answer, and false when the service has refused: then the user has been told.
+ * an answer, "refused" when the user has been told why, and "left" when somebody else is at the phone by then.
  */
-export async function exchange(thread: Thread, text = ''): Promise<number | false | undefined> {
+export async function exchange(thread: Thread, text = ''): Promise<number | 'refused' | 'left' | undefined> {
   const { customer, appcode, side } = thread
   const asked = threads.ask(thread.id, text, side)
   if (customer && text) pushToPhone(thread, text)
@@ -71,11 +71,10 @@ export async function exchange(thread: Thread, text = ''): Promise<number | fals
     user_message: text,
   }
   const address = `${settings.serviceURL}getMessage.php`
-  const { changes } = person
-  const reply = await request(address, { query, fresh: true, timeout: patience })
-  // Somebody else may be at the phone by now.
-  const answer = changes === person.changes ? read(reply) : undefined
-  if (!answer) return answer
+  const reply = await person.ifStillHere(request(address, { query, fresh: true, timeout: patience }))
+  if (!reply) return 'left'
+  const answer = read(reply)
+  if (!answer || answer === 'refused') return answer
   threads.take(thread.id, asked, answer)
   return answer.messages?.length ?? 0
 }
@@ -86,12 +85,12 @@ function pushToPhone({ appcode, customer }: Thread, message: string): void {
   void request(`${settings.serviceURL}pushAPI.php`, { query, fresh: true })
 }
 
-function read(reply: Reply): MessageReply | false | undefined {
+function read(reply: Reply): MessageReply | 'refused' | undefined {
   const answer = reply.ended === 'answer' ? readJson(printable.removeInvalidChar(reply.text)) : undefined
   if (!isRecord(answer)) return undefined
   if (isRecord(answer.error) && answer.error.text) {
     alerts.alert('Error', String(answer.error.text))
-    return false
+    return 'refused'
   }
   const { messages } = answer
   return { ...answer, messages: Array.isArray(messages) ? (messages as MessageReply['messages']) : [] }

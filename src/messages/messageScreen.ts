@@ -106,7 +106,8 @@ export class MessageScreen extends TabScreen {
     const after = threads.read(this.thread.id).length
     const received = await exchange(this.thread, text)
     uncover?.()
-    if (received === undefined || received === false) {
+    if (received === 'left') return false
+    if (received === undefined || received === 'refused') {
       // The text stays, to be sent again.
       if ((text || isSending) && received === undefined) alerts.alertConnectionError()
       if (text) this.unanswered = { text, after }

@@ -57,10 +57,9 @@ class AjaxRequest {
     const headers = { Authorization: userSession.getAuthString() }
     if (showMask) mask.show()
     const content = type === 'POST' ? { form: data } : { query: data }
-    const reply = await request(url, { ...content, headers, timeout: patience })
+    const reply = await person.ifStillHere(request(url, { ...content, headers, timeout: patience }))
     if (showMask) mask.hide()
-    // Meanwhile the user may have logged out, or another one in.
-    if (changes !== person.changes) {
+    if (!reply) {
       options.onComplete?.(false)
       return
     }

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
+import { person } from '../core/person.ts'
 import { jsonOf } from '../core/request.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
@@ -118,7 +119,9 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   }
 
   private async load(): Promise<readonly T[] | undefined> {
-    const { records, message } = await this.ask()
+    const answer = await person.ifStillHere(this.ask())
+    if (!answer) return undefined
+    const { records, message } = answer
     if (records) return records
     if (this.content.isVisible()) alerts.alert('Error', this.kind.errorText(message))
     // After a failed refresh the rows stay, and the user has been told.

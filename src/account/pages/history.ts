@@ -59,7 +59,9 @@ async function fetchActions(
     filter: tab?.accountHistoryFilter || usualFilter,
     authString: userSession.getAuthString(),
   }
-  const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
+  const asked = request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
+  const reply = await person.ifStillHere(asked)
+  if (!reply) return undefined
   const actions = actionsIn(reply)
   if (actions || isQuiet()) return actions
   if (reply.ended === 'answer') alerts.alertApiError(120)
@@ -92,19 +94,16 @@ function drawRow(record: ActionRecord): TemplateResult {
 }
 
 async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<void> {
-  const { changes } = person
-  const reply = await whileMasked(fetchDetails(record), { msg: 'Loading action...' })
-  // The user may have logged out in another tab.
-  if (changes !== person.changes) return
+  const reply = await person.ifStillHere(whileMasked(fetchDetails(record), { msg: 'Loading action...' }))
+  if (!reply) return
   if (reply.ended !== 'answer') {
     console.warn('The details of an action could not be loaded', reply)
     alerts.alertConnectionError()
     return
   }
   const { detailsTitle: title } = describeAction(record)
-  const content = await actionDetails(reply.text)
-  if (content && changes === person.changes)
-    openPage({ tab, title, cls: 'action_page', items: [{ content }] })
+  const content = await person.ifStillHere(actionDetails(reply.text))
+  if (content) openPage({ tab, title, cls: 'action_page', items: [{ content }] })
 }
 
 async function fetchDetails({ action_id }: ActionRecord): Promise<Reply> {

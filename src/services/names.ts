@@ -28,7 +28,7 @@ export function publishNames(): void {
     _refineTitleString: 'titleAsId',
     str_truncate: 'lettersAndDigits',
   })
-  publish(userProfile, [], {
+  publish(userProfile, ['fetchDetails', 'isKnown'], {
     __account_userDetailsWidget_fetchAccountDetails: 'refresh',
     __account_userDetailsWidget_applyAccountDetails: 'takeOver',
     __account_userDetailsWidget_storeUserDetails: 'keep',

@@ -1,8 +1,10 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
+import { person } from '../core/person.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { Turns } from '../core/turns.ts'
 import { loginAjax } from './ajax.ts'
 
 /** What the server knows of the user, as far as the player reads it. */
@@ -17,6 +19,11 @@ interface AccountDetails {
   [field: string]: unknown
 }
 
+interface FetchOptions {
+  onError?: () => void
+  showMask?: boolean
+}
+
 /** The keys of older versions, and where their values belong now. */
 const movedKeys = {
   account_name: 'user_fullname',
@@ -26,30 +33,42 @@ const movedKeys = {
   account_address: 'user_address',
 }
 
-/** Stored while the server's details of the user are still to come. */
-const awaitedKey = 'profileAwaited'
+/** For whom the server has given its details. */
+const knownKey = 'user_profile_of'
+
+/** Of several answers the newest counts, and what the user has saved since. */
+const turns = new Turns()
 
 /** The user's contact data in the local store, which checkout, address forms and others read by key. */
 export const userProfile = {
-  async refresh({ onError }: { onError?: () => void } = {}): Promise<void> {
-    local.keep(awaitedKey, 1)
-    const unsent = calls.sendUnsentDetails && (await calls.sendUnsentDetails())
+  /** Takes over what the server knows of the user, then sends what it lacks. */
+  async refresh(options: FetchOptions = {}): Promise<void> {
+    await userProfile.fetchDetails(options)
+    await calls.sendUnsentDetails?.()
+  },
+
+  /** The user's changes that the server may not have yet are newer than its details. */
+  async fetchDetails({ onError, showMask = true }: FetchOptions = {}): Promise<void> {
+    const turn = turns.ask()
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
-      // After a refusal there is nothing to wait for: some logins may not see them.
-      onComplete: (reply) => reply && local.forget(awaitedKey),
+      showMask,
+      // Some logins may not see them: after a refusal there is nothing more to come.
+      onComplete: (reply) => reply && local.keep(knownKey, person.user()),
       onSuccess: ({ accountDetails }) => {
-        if (isRecord(accountDetails)) userProfile.takeOver({ ...accountDetails, ...unsent })
+        if (!isRecord(accountDetails) || !turns.isNews(turn)) return
+        userProfile.takeOver({ ...accountDetails, ...calls.unsentDetails?.() })
       },
       onError: () => onError?.(),
     })
   },
 
-  /** A login could not get the server's details: what is sent before they are here would erase them. */
-  isAwaited: (): boolean => local.getItem(awaitedKey) !== null,
+  /** Whether empty values are the server's own. Before, they would erase what it has. */
+  isKnown: (): boolean => local.getItem(knownKey) === person.user(),
 
   /** Takes over what the server has sent about the user. */
   takeOver(details: AccountDetails): void {
+    turns.changed()
     userProfile.keep(details)
     const { user_loyalty_available: loyalty, user_total_spend: spent } = details
     if (loyalty) setLoyalty(Number(loyalty))
@@ -121,7 +140,7 @@ export const userProfile = {
   /** Forgets the profile. The session is another matter. */
   forget(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
-    for (const key of [...keys, awaitedKey]) local.forget(key)
+    for (const key of [...keys, knownKey]) local.forget(key)
     calls.clearUserAddresses?.()
     setLoyalty(0)
   },

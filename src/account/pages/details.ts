@@ -7,10 +7,13 @@ import { userSession } from '../../services/session.ts'
 /** What the details form is for: to make an account, to log in, or to change the user's details. */
 export type DetailsMode = 'create' | 'login' | 'update'
 
-export interface DetailsValues {
+export interface Contact {
   user_fullname: string
   user_phone: string
   user_email: string
+}
+
+export interface DetailsValues extends Contact {
   user_password: string
   user_repassword: string
 }
@@ -22,7 +25,12 @@ export const details = {
   /** Whether there is something to save. Two different passwords are not finished yet. */
   hasChanged(values: DetailsValues, saved: Partial<DetailsValues>): boolean {
     if (values.user_password !== values.user_repassword) return false
-    return values.user_password !== '' || contactFields.some((name) => values[name] !== (saved[name] ?? ''))
+    return values.user_password !== '' || Object.keys(details.changes(values, saved)).length > 0
+  },
+
+  changes(values: DetailsValues, saved: Partial<DetailsValues>): Partial<Contact> {
+    const changed = contactFields.filter((name) => values[name] !== (saved[name] ?? ''))
+    return Object.fromEntries(changed.map((name) => [name, values[name]]))
   },
 
   /** Title and text of the first thing that is wrong. */

@@ -34,7 +34,7 @@ export class UserDetailWidget {
   readonly panel: Panel
   private readonly form: Form
   private readonly userId = userSession.isLoggedIn() ? userSession.getUserId() : null
-  /** What the server knows, as far as the form has heard. */
+  /** What the form has shown or handed on: all else has been typed since. */
   private saved: Partial<DetailsValues> = {}
   private readonly heading = new Component({ content: '' })
   private readonly passwords = [
@@ -136,21 +136,35 @@ export class UserDetailWidget {
   /** Sends the form. A silent one goes only when something has changed, and waits for a connection. */
   async submit(isSilent = false): Promise<void> {
     closeKeyboard()
-    const values = this.form.getValues() as unknown as DetailsValues
+    const values = this.values()
     if (!this.isValid(isSilent)) return
     if (isSilent && !details.hasChanged(values, this.saved)) {
       void unsentDetails.send()
       return
     }
-    if (this.submissionType === 'update') unsentDetails.keep(values)
-    const record = details.recordOf(this.submissionType, values)
-    userProfile.keep(record)
+    if (this.submissionType === 'update') {
+      const changes = details.changes(values, this.saved)
+      unsentDetails.keep(changes)
+      this.saved = { ...this.saved, ...changes }
+    }
+    const record = this.record()
     if (this.submissionType === 'login') await logIn(values)
+    else if (this.submissionType === 'update' && !userProfile.isKnown()) await this.complete(isSilent)
     else await this.send(values, record, isSilent)
   }
 
+  /** Sends the form once its empty fields show what the server has. */
+  private async complete(isSilent: boolean): Promise<void> {
+    const { changes } = person
+    await userProfile.fetchDetails({ showMask: !isSilent })
+    if (changes !== person.changes) return
+    const values = this.values()
+    if (userProfile.isKnown()) await this.send(values, this.record(), isSilent)
+    else if (!isSilent || values.user_password !== '') alerts.alertConnectionError(212)
+  }
+
   isValid(isSilent = false): boolean {
-    const values = this.form.getValues() as unknown as DetailsValues
+    const values = this.values()
     const problem = details.problemWith(this.submissionType, values)
     if (problem && !isSilent) alerts.alert(...problem)
     return !problem
@@ -187,6 +201,17 @@ export class UserDetailWidget {
     repeated.el.classList.toggle('incorrect-pass', first !== second)
   }
 
+  private values(): DetailsValues {
+    return this.form.getValues() as unknown as DetailsValues
+  }
+
+  /** What the server gets. The app knows it from now on. */
+  private record(): Record<string, unknown> {
+    const record = details.recordOf(this.submissionType, this.values())
+    userProfile.keep(record)
+    return record
+  }
+
   /** Saves what the user has changed. Another user's page must not see it, nor a form that was made to log in. */
   private leave(): void {
     const isOwn = this.submissionType === 'update' && this.userId === userSession.getUserId()
@@ -217,7 +242,6 @@ export class UserDetailWidget {
       else if (!isLater) alerts.alertConnectionError(212)
       return
     }
-    this.saved = values
     for (const field of this.passwords) field.setValue('')
     this.markPasswords()
     if (this.submissionType === 'create') {
@@ -226,7 +250,7 @@ export class UserDetailWidget {
       await logIn(values)
     } else {
       toast.af_notify({ text: 'Account updated.' })
-      if (isRecord(known)) userProfile.takeOver(known)
+      if (isRecord(known)) userProfile.takeOver({ ...known, ...unsentDetails.waiting() })
     }
   }
 

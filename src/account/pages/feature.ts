@@ -13,6 +13,7 @@ export const feature: Feature = {
   },
   restore: () => void unsentDetails.send(),
   calls: {
+    unsentDetails: () => unsentDetails.waiting(),
     sendUnsentDetails: () => unsentDetails.send(),
     logoutAccountPage() {
       account.opened?.logOut()

@@ -6,50 +6,60 @@ import { person } from '../../core/person.ts'
 import { settings } from '../../core/settings.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { userSession } from '../../services/session.ts'
+import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
-import { details, type DetailsValues } from './details.ts'
+import { details, type Contact } from './details.ts'
 
 const storageKey = 'unsentDetails'
 
 /** Changed details that the server may not have, by user: they wait for a connection, and for who they belong to. */
 export const unsentDetails = {
-  /** A password is never stored. */
-  keep(values: DetailsValues): void {
-    store({ ...stored(), [user()]: contactOf(values) })
+  waiting(): Partial<Contact> | undefined {
+    const waiting = own(stored(), user())
+    return isRecord(waiting) ? waiting : undefined
   },
 
-  /** The server has answered to these. The user may have changed them again since. */
-  forget(id: string, values: DetailsValues): void {
+  /** Only what the user has changed: the server may have more than the form. */
+  keep(changes: Partial<Contact>): void {
+    if (Object.keys(changes).length === 0) return
+    store({ ...stored(), [user()]: { ...unsentDetails.waiting(), ...changes } })
+  },
+
+  /** The server has answered to these. The user may have changed some again since. */
+  forget(id: string, sent: Contact): void {
     const { [id]: waiting, ...others } = stored()
-    if (JSON.stringify(waiting) === JSON.stringify(contactOf(values))) store(others)
+    const isNewer = ([name, value]: [string, unknown]) => value !== sent[name as keyof Contact]
+    const left = Object.entries(isRecord(waiting) ? waiting : {}).filter(isNewer)
+    store(left.length > 0 ? { ...others, [id]: Object.fromEntries(left) } : others)
   },
 
-  /** Gives those that still wait. */
-  async send(): Promise<Record<string, unknown> | undefined> {
+  async send(): Promise<void> {
+    if (!unsentDetails.waiting() || !userSession.isLoggedIn()) return
     const id = user()
-    const waiting = own(stored(), id)
-    if (!isRecord(waiting) || !userSession.isLoggedIn()) return undefined
     const { changes } = person
+    if (!userProfile.isKnown()) await userProfile.fetchDetails({ showMask: false })
     await userSession.refreshAccessToken()
-    if (changes !== person.changes) return undefined
-    const values = { user_password: '', user_repassword: '', ...waiting } as unknown as DetailsValues
+    if (changes !== person.changes || !userProfile.isKnown()) return
+    const values = {
+      ...userProfile.formValues(),
+      ...unsentDetails.waiting(),
+      user_password: '',
+      user_repassword: '',
+    }
     const form = { ...details.recordOf('update', values), authString: userSession.getAuthString() }
     const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
     const answer = jsonOf(reply)
-    // Somebody else may be at the phone by now.
-    if (!isRecord(answer)) return id === user() ? waiting : undefined
+    if (!isRecord(answer)) return
     unsentDetails.forget(id, values)
-    if (answer.status !== 'success' && changes === person.changes) tellRefusal(answer)
-    return undefined
+    // Somebody else may be at the phone by now.
+    if (answer.status === 'success' || changes !== person.changes) return
+    tellRefusal(answer)
+    await userProfile.fetchDetails({ showMask: false })
   },
 }
 
 export function tellRefusal({ message }: Record<string, unknown>): void {
   alerts.alertSorry(String(message || 'Could not complete your request, please try again later.'))
-}
-
-function contactOf({ user_fullname, user_phone, user_email }: DetailsValues) {
-  return { user_fullname, user_phone, user_email }
 }
 
 function user(): string {

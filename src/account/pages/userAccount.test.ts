@@ -95,6 +95,25 @@ test('details that come while somebody types fill only the other fields', async 
   expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['known', '01632'])
 })
 
+test('a phone number that is typed before the details have come erases none of them', async () => {
+  const app = await openAccount()
+  logIn(false)
+  answer = () => undefined
+  app.setActiveItem(1)
+  type('user_phone', '01632')
+  app.setActiveItem(0)
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  app.setActiveItem(1)
+  expect(field('user_phone')?.value).toBe('01632')
+  expect(updates()).toEqual([])
+
+  const accountDetails = { user_fullname: 'Ann Lee', user_phone: '1', user_email: 'ann@x.test' }
+  answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
+  app.setActiveItem(0)
+  await vi.waitFor(() => expect(updates()).toMatchObject([{ ...accountDetails, user_phone: '01632' }]))
+  expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['Ann Lee', '01632'])
+})
+
 test('what was typed before a login from elsewhere is nobody’s change', async () => {
   const app = await openAccount()
   app.setActiveItem(1)

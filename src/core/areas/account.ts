@@ -45,8 +45,10 @@ export interface AccountCalls {
   logoutAccountPage(): boolean
   /** Shows the logout entry, once. */
   addLogoutButton(): void
-  /** Sends the user's changed details that had no connection; gives those that still wait. */
-  sendUnsentDetails(): Promise<Record<string, unknown> | undefined>
+  /** The user's changed details that the server may not have. */
+  unsentDetails(): Record<string, unknown> | undefined
+  /** Sends them. */
+  sendUnsentDetails(): Promise<void>
   /** Builds the account tab's pages again. */
   resetAccountPages(): void
   /** Starts Facebook's script in a browser. */

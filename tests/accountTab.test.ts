@@ -171,3 +171,26 @@ test('a tab with a login of its own opens after it, and home without it', async 
   await page.waitForTimeout(500)
   expect(await page.getByLabel('Username').count()).toBe(0)
 })
+
+test.each(['tabbar', 'side'])(
+  'with %s navigation a tab whose login can’t be had is not left open',
+  async (navigation_type) => {
+    const tabs = [
+      { tab_id: '2', name: 'blobview', label: 'Diary', tab_blob: 'Sourdough in', login_api: '{}' },
+      ...['3', '4', '5', '6'].map((tab_id) => ({ tab_id, name: 'blobview', label: `Page ${tab_id}` })),
+      { tab_id: '7', name: 'blobview', label: 'Notes', tab_blob: 'Rye in', login_api: '{}' },
+    ]
+    const { page } = await stage.player({ tabs, appearance: { navigation_type } })
+    await page.route('**/assets/tabLoginForm*', (route) => route.abort())
+    // One of them is a card on the bar, the other a page over the first screen.
+    for (const [road, text] of [
+      ['changetotab(2)', 'Sourdough in'],
+      ['showWidgetById(7)', 'Rye in'],
+    ] as const) {
+      await page.evaluate(road)
+      await page.getByText('Connection Error').waitFor()
+      await page.getByRole('button', { name: 'OK', exact: true }).tap()
+      await expect.poll(() => page.getByText(text).filter({ visible: true }).count()).toBe(0)
+    }
+  },
+)

@@ -7,15 +7,13 @@ import { own } from '../core/own.ts'
 import { person } from '../core/person.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { jsonOf, type Reply } from '../core/request.ts'
-import { isSideNavigation, state } from '../core/state.ts'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { closeKeyboard, Form, TextField } from '../screen/fields.ts'
 import { classes, Component, Toolbar } from '../screen/index.ts'
-import { mainPanel } from '../shell/mainPanel.ts'
-import { navigate } from '../shell/navigate.ts'
-import { sideMenu } from '../shell/sideMenu.ts'
 import { button } from '../ui/button.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
+import { leaveForHome } from './tabLogin.ts'
 
 interface Login {
   username: string
@@ -62,10 +60,7 @@ export function openTabLogin(tab: Tab, type: string, position?: number): void {
   }
   const cancel = () => {
     form.hide(slideOut)
-    const home = mainPanel.getHomeTab()
-    if (!isSideNavigation()) state.mainApp?.setActiveItem(state.indexHomeTab)
-    else if (home) navigate.selectTab(home.tab_id)
-    else sideMenu.showSideMenu()
+    leaveForHome()
   }
 
   const { business_name: title = '', login_text: text = '' } = state.json_AboutInfo ?? {}

@@ -271,9 +271,9 @@ test('nothing of who has left goes to a web page, or into the details of who com
   await sending
   await logOut(player)
   await logIn(player, cara)
-  const answer = page.waitForResponse(/getUserAccountDetails\.php/)
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('userActions.php'))
   fail()
-  await answer
+  await failed
   await player.open('Club')
   await player.open('Account')
   await page.getByRole('radio', { name: 'Details' }).tap({ force: true })

@@ -134,7 +134,8 @@ test.each(kinds)(
         if (end === 'Yes' || end === 'Retry') {
           mend()
           const reload = page.waitForEvent('framenavigated', { timeout: 0 })
-          await page.getByRole('button', { name: end }).tap()
+          // "Retry" gives way to "Yes" once the connection is back.
+          await page.getByRole('button', { name: /^(Yes|Retry)$/ }).tap()
           await page.clock.runFor(1000).catch(() => {})
           await reload
           result += `, then ${(await outcome(page, arrival)).end}`

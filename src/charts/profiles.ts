@@ -19,13 +19,13 @@ const refusals: readonly unknown[] = ['key incorrect', 'key missing']
 
 /** For whom they were loaded, as `person` counts. */
 let loadedFor = person.changes
+let loading = Promise.resolve()
 
 /** The profiles that the user has at the analytics service. Questions are about the active one. */
 export const profiles = {
   /** Loads them for the start. */
-  async getAnalyticsProfileData(): Promise<void> {
-    if (await loadList()) await profiles.getActiveAnalyticsProfile()
-    else take(storedProfiles())
+  getAnalyticsProfileData(): Promise<void> {
+    return (loading = loadAll())
   },
 
   async getActiveAnalyticsProfile(): Promise<void> {
@@ -67,12 +67,17 @@ export const profiles = {
     take({ introduction: [], ...variables.jsonAnalyticsProfile, activeProfile: id })
   },
 
-  /** After a change of user: nobody sees another one's profiles. */
+  /** Those of whoever is at the phone. Resolves once they are here: the start may still be loading them. */
   async followUser(): Promise<void> {
-    if (loadedFor === person.changes) return
+    if (loadedFor === person.changes) return loading
     take({ introduction: [] })
     if (userSession.getUserId() !== null) await profiles.getAnalyticsProfileData()
   },
+}
+
+async function loadAll(): Promise<void> {
+  if (await loadList()) await profiles.getActiveAnalyticsProfile()
+  else take(storedProfiles())
 }
 
 async function loadList(): Promise<boolean> {

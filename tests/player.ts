@@ -58,7 +58,7 @@ const backGuard = 500
 const pictures = join(root, 'test-results')
 
 /** A quick second tap at one place counts for what was there at the first. */
-const secondTap = { time: 550, distance: 40 }
+const secondTap = { time: 450, distance: 40 }
 const lastTaps = new WeakMap<Page, { at: number; x: number; y: number }>()
 
 /**

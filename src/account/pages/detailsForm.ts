@@ -147,20 +147,24 @@ export class UserDetailWidget {
       unsentDetails.keep(changes)
       this.saved = { ...this.saved, ...changes }
     }
-    const record = this.record()
+    const record = this.recordOf(values)
     if (this.submissionType === 'login') await logIn(values)
-    else if (this.submissionType === 'update' && !userProfile.isKnown()) await this.complete(isSilent)
+    else if (this.submissionType === 'update' && !userProfile.isKnown()) await this.complete(values, isSilent)
     else await this.send(values, record, isSilent)
   }
 
-  /** Sends the form once its empty fields show what the server has. */
-  private async complete(isSilent: boolean): Promise<void> {
+  /** Sends the form once the app knows what the server has for its empty fields. The page may have closed by then. */
+  private async complete(
+    { user_password, user_repassword }: DetailsValues,
+    isSilent: boolean,
+  ): Promise<void> {
     const { changes } = person
     await userProfile.fetchDetails({ showMask: !isSilent })
     if (changes !== person.changes) return
-    const values = this.values()
-    if (userProfile.isKnown()) await this.send(values, this.record(), isSilent)
-    else if (!isSilent || values.user_password !== '') alerts.alertConnectionError(212)
+    if (userProfile.isKnown()) {
+      const values = { ...userProfile.formValues(), user_password, user_repassword }
+      await this.send(values, this.recordOf(values), isSilent)
+    } else if (!isSilent || user_password !== '') alerts.alertConnectionError(212)
   }
 
   isValid(isSilent = false): boolean {
@@ -206,8 +210,8 @@ export class UserDetailWidget {
   }
 
   /** What the server gets. The app knows it from now on. */
-  private record(): Record<string, unknown> {
-    const record = details.recordOf(this.submissionType, this.values())
+  private recordOf(values: DetailsValues): Record<string, unknown> {
+    const record = details.recordOf(this.submissionType, values)
     userProfile.keep(record)
     return record
   }

@@ -114,6 +114,18 @@ test('a phone number that is typed before the details have come erases none of t
   expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['Ann Lee', '01632'])
 })
 
+test('a page that closes while the details are asked for sends them all the same, with what was typed', async () => {
+  await openAccount()
+  logIn(false)
+  const accountDetails = { user_fullname: 'Ann Lee', user_phone: '1', user_email: 'ann@x.test' }
+  answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
+  const opened = account.open('Account')
+  type('user_phone', '01632')
+  opened.hide()
+  opened.destroy()
+  await vi.waitFor(() => expect(updates()).toMatchObject([{ ...accountDetails, user_phone: '01632' }]))
+})
+
 test('what was typed before a login from elsewhere is nobody’s change', async () => {
   const app = await openAccount()
   app.setActiveItem(1)

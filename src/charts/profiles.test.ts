@@ -57,3 +57,18 @@ test('a refresh that fails half-way keeps the rows; another user never sees them
   await profiles.followUser()
   expect(profileRows.all()).toEqual([])
 })
+
+test('what comes for somebody who has left takes no part in the profiles of the next user', async () => {
+  answers.getactiveprofile = '{"introduction":[]}'
+  await profiles.getAnalyticsProfileData()
+  answers.getactiveprofile = '{"introduction":[{"id":"7"}]}'
+  for (const load of [profiles.getAnalyticsProfileData, profiles.refresh]) {
+    const late = load()
+    person.changed()
+    const own = [{ id: '7', profilename: 'Stall', type: 'web' }]
+    answers.showprofiles = JSON.stringify({ introduction: own })
+    await late
+    await profiles.followUser()
+    expect(profileRows.all()).toEqual(own)
+  }
+})

@@ -29,13 +29,15 @@ export const profiles = {
   },
 
   async getActiveAnalyticsProfile(): Promise<void> {
-    if (!(await loadActive())) take(storedProfiles())
+    if ((await loadActive()) === false) take(storedProfiles())
   },
 
   /** Loads them anew. Those on show stay when that fails; the user is told. */
   async refresh(): Promise<void> {
     const before = variables.jsonAnalyticsProfile
-    const error = !(await loadList()) ? 222 : !(await loadActive()) ? 218 : undefined
+    const isListed = await loadList()
+    if (isListed === undefined) return
+    const error = !isListed ? 222 : (await loadActive()) === false ? 218 : undefined
     if (!error) return
     if (before) take(before)
     alerts.alertConnectionError(error)
@@ -76,24 +78,27 @@ export const profiles = {
 }
 
 async function loadAll(): Promise<void> {
-  if (await loadList()) await profiles.getActiveAnalyticsProfile()
-  else take(storedProfiles())
+  const isListed = await loadList()
+  if (isListed) await profiles.getActiveAnalyticsProfile()
+  else if (isListed === false) take(storedProfiles())
+  // The start may be waiting for those of whoever has come.
+  else void profiles.followUser()
 }
 
-async function loadList(): Promise<boolean> {
+async function loadList(): Promise<boolean | undefined> {
   return load('showprofiles', (text) => profiles.onSuccessGetAnalyticsProfileData(text))
 }
 
-async function loadActive(): Promise<boolean> {
+async function loadActive(): Promise<boolean | undefined> {
   return load('getactiveprofile', (text) => profiles.onSuccessGetActiveAnalyticsProfile(text))
 }
 
-/** False when there was no answer. For another user there is nothing to miss. */
-async function load(endpoint: string, use: (text: string) => void): Promise<boolean> {
+/** False when there was no answer; undefined when somebody else is at the phone by then. */
+async function load(endpoint: string, use: (text: string) => void): Promise<boolean | undefined> {
   const options = { ...analyticsQuery({ key: userKey() }), timeout: startPatience }
   const reply = await person.ifStillHere(request(analyticsAddress(endpoint), options))
   if (reply?.ended === 'answer') use(reply.text)
-  return !reply || reply.ended === 'answer'
+  return reply && reply.ended === 'answer'
 }
 
 function take(answer: AnalyticsProfiles): void {

@@ -25,8 +25,8 @@ test('an answer that never comes is given up: soon for a copy, later without one
 })
 
 test.each([
-  [false, [undefined, 'Bread']],
-  [true, ['Bread', 'Bread']],
+  [false, [undefined, undefined, 'Bread']],
+  [true, ['Cake', 'Bread', 'Bread']],
 ])(
   'without a connection the next user finds a copy that is public (%s), and its owner always',
   async (isPublic, found) => {
@@ -38,9 +38,14 @@ test.each([
       })
       return value
     }
+    const cutOff = () => vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
+    // Older versions have not noted whose it was.
+    local.keep('orders', '"Cake"')
+    cutOff()
+    const older = await ask('ann')
     vi.stubGlobal('fetch', () => Promise.resolve(Response.json('Bread')))
     await ask('ann')
-    vi.stubGlobal('fetch', () => Promise.reject(new TypeError()))
-    expect([await ask('cara'), await ask('ann')]).toEqual(found)
+    cutOff()
+    expect([older, await ask('cara'), await ask('ann')]).toEqual(found)
   },
 )

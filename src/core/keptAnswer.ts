@@ -38,7 +38,12 @@ export async function keptAnswer<T>(
   read: (json: unknown) => T | undefined,
   { isPublic = false, ...options }: KeptOptions = {},
 ): Promise<KeptAnswer<T>> {
-  if (!isPublic) takeTurns(`${key}_user`, [key], person.user())
+  if (!isPublic) {
+    const ownerKey = `${key}_user`
+    // Older versions have not noted whose copy it was.
+    if (local.getItem(ownerKey) === null) local.forget(key)
+    takeTurns(ownerKey, [key], person.user())
+  }
   const { changes } = person
   const ofKey = turns.get(key) ?? new Turns()
   turns.set(key, ofKey)

@@ -309,3 +309,24 @@ test('a message that fails when its writer has left is no news to who comes next
   await page.waitForTimeout(200)
   expect(await page.getByText('Connection Error').count()).toBe(0)
 })
+
+test('lists that were looked at before a login, or are on show in another window, load again for who has come', async () => {
+  const own = [tabs[0]!, { tab_id: '3301', name: 'coupon', label: 'Offers' }]
+  const player = await stage.player('wrenfold-vouchers', { tabs: own, context: await openWide() })
+  const cake = player.page.locator('.x-list-row:visible').filter({ hasText: 'Cake' })
+  const askedFor = async () =>
+    (await stage.services.requests('appCouponData.php')).map(({ form }) => form.userId)
+  await player.open('Offers')
+  await cake.waitFor()
+  await logIn(player, ann)
+  await player.open('Offers')
+  await cake.waitFor()
+  expect(await askedFor()).toEqual(['', ann.id])
+
+  const other = await stage.player('wrenfold-vouchers', { context: player.context })
+  await logOut(other)
+  await logIn(other, cara)
+  await player.open('Offers')
+  await cake.waitFor()
+  expect((await askedFor()).at(-1)).toBe(cara.id)
+})

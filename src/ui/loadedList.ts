@@ -34,7 +34,7 @@ export class LoadedList<T extends object> extends List<T> {
   private readonly endEl = document.createElement('div')
   /** Counts the requests: only the answer to the last one is taken. */
   private asked = 0
-  /** Somebody looks at the end of the list. */
+  /** Somebody looks at the end of the list, or at one that has nothing yet for whoever has come. */
   private readonly endWatch = new IntersectionObserver(([end]) => {
     if (end?.isIntersecting) void this.fetchFrom(this.store.getCount())
   })
@@ -82,7 +82,7 @@ export class LoadedList<T extends object> extends List<T> {
     render(nothing, this.endEl)
     this.setEmptyText(stateView('loading'))
     this.store.load([])
-    this.endWatch.observe(this.endEl)
+    this.endWatch.observe(this.el)
   }
 
   private async fetchFrom(from: number): Promise<void> {

@@ -62,8 +62,8 @@ test('what comes for somebody who has left takes no part in the profiles of the 
   answers.getactiveprofile = '{"introduction":[]}'
   await profiles.getAnalyticsProfileData()
   answers.getactiveprofile = '{"introduction":[{"id":"7"}]}'
-  for (const load of [profiles.getAnalyticsProfileData, profiles.refresh]) {
-    const late = load()
+  for (const load of ['getAnalyticsProfileData', 'refresh'] as const) {
+    const late = profiles[load]()
     person.changed()
     const own = [{ id: '7', profilename: 'Stall', type: 'web' }]
     answers.showprofiles = JSON.stringify({ introduction: own })

@@ -89,7 +89,8 @@ function picture(icon: string | undefined): string {
   return icon ? `background-image: ${cssUrl(icon)}` : ''
 }
 
-/** "31/12/2026 23:59:59", as the country writes it. */
+/** "31/12/2026 23:59:59", as the country writes it. Databases write "0000-00-00" where there is none. */
 function expiryOf({ expiry }: LoyaltyOffer): string {
-  return (expiry && localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss')) || 'On going'
+  if (!expiry || expiry.startsWith('0000')) return 'On going'
+  return localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss') || expiry
 }

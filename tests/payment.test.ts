@@ -159,13 +159,8 @@ test('PayPal takes the page over and brings the user back: cancelled, then paid 
   await expect.poll(asked).toBeGreaterThan(1)
   expect(await linesInCart(player)).toBe(1)
   await stage.services.restore('checkActionPaypalSuccess.php')
-  await expect
-    .poll(async () => {
-      // One that comes while the last question is still open asks nothing.
-      await page.evaluate(() => window.dispatchEvent(new Event('online')))
-      return linesInCart(player)
-    })
-    .toBe(0)
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await expect.poll(() => linesInCart(player)).toBe(0)
 })
 
 test('the payment sheet of a phone: addresses, a card that is refused, and a second try', async () => {

@@ -110,7 +110,8 @@ export const openPayments = {
   resume(): void {
     returned = readJson(tabStore.getItem(tabKey)) as OpenPayment | null
     restoreBasket()
-    void openPayments.check()
+    checkNow()
+    window.addEventListener('online', checkNow)
   },
 
   /**
@@ -118,22 +119,19 @@ export const openPayments = {
    * connection is back, the app starts or the same is ordered again.
    */
   async check(pause = firstPause): Promise<void> {
+    const question = ++questions
+    clearTimeout(nextQuestion)
     // The others wait for their people.
     const asked = known().filter(isOwn)
     const ends = await Promise.all(asked.map(ask))
-    const open = asked.filter((_, at) => ends[at] === 'unknown')
-    stopWaiting()
-    if (open.length === 0) return
-    const isRecent = open.some((payment) => !isOld(payment))
-    const timer = isRecent ? setTimeout(() => void openPayments.check(2 * pause), pause) : undefined
-    const askNow = () => void openPayments.check()
-    window.addEventListener('online', askNow)
-    stopWaiting = () => {
-      clearTimeout(timer)
-      window.removeEventListener('online', askNow)
-    }
+    // A later one, asked when the connection came back for instance, goes on in its place.
+    if (question !== questions) return
+    if (asked.some((payment, at) => ends[at] === 'unknown' && !isOld(payment)))
+      nextQuestion = window.setTimeout(() => void openPayments.check(2 * pause), pause)
   },
 }
+
+const checkNow = () => void openPayments.check()
 
 /** What completes those that this page has begun, on the screen that they were begun on. */
 const callbacks = new Map<string, (token: string) => void>()
@@ -144,8 +142,9 @@ let returned: OpenPayment | null = null
 /** The rows that came back into the basket with it. */
 let restored: readonly ShopBasketRow[] = []
 
-/** Calls off the next question. */
-let stopWaiting = () => {}
+/** How often all were asked about. */
+let questions = 0
+let nextQuestion: number | undefined
 
 function all(): OpenPayment[] {
   const stored = storedJson(storeKey)

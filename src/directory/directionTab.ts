@@ -7,6 +7,7 @@ import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { position } from '../services/position.ts'
 import { dispatch } from '../shell/dispatch.ts'
+import { pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
@@ -27,7 +28,8 @@ const addressLength = 160
 /** The tab with one place of the business on a map. */
 export const directionTab = {
   describe(_name: string, title: string, _isOnList: boolean, tabId: string): PanelConfig {
-    const place = placeOf(dispatch.findTabById(state.json_Tab_buf?.tabs, tabId))
+    const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
+    const place = placeOf(tab)
     const view: MapView = new MapView({
       flex: 1,
       centre: place.position ?? defaultCentre,
@@ -38,7 +40,14 @@ export const directionTab = {
       },
     })
     const area = new Panel({ layout: 'vbox', items: [view] })
-    return { title, cls: 'page DirectionView', layout: 'fit', scroll: false, items: [area] }
+    return {
+      title,
+      cls: 'page DirectionView',
+      layout: 'fit',
+      scroll: false,
+      bodyStyle: pageBackground(tab),
+      items: [area],
+    }
   },
 }
 

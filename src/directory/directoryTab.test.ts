@@ -45,7 +45,9 @@ test('a patch makes the head of a tab by its id alone, and the tab is not anothe
     expect.stringContaining('#000002'),
     expect.stringContaining('#000001'),
   ])
-  expect(directionTab.describe('direction', 'Guide', false, '2').items).toHaveLength(1)
+  // Without a ground of its own, the page below shows until the map is there.
+  const { items, bodyStyle } = directionTab.describe('direction', 'Guide', true, '2')
+  expect([items?.length, bodyStyle]).toEqual([1, expect.stringContaining('#000002')])
 })
 
 test('names under icons have the colour of buttons, where it can be read', () => {

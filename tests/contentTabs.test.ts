@@ -175,6 +175,26 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
   expect(await calls()).toEqual([])
 })
 
+test('a page in its tab never lies over a web page tab that opens outside the app', async () => {
+  const tab = { name: 'webview', url: tides }
+  const { page } = await stage.player({
+    phone: 'iOS',
+    tabs: [
+      { ...tab, tab_id: '1', label: 'In' },
+      { ...tab, tab_id: '2', label: 'Out', browserType: '_external' },
+    ],
+  })
+  const isOpen = () => page.evaluate('vl.native.browser.isOpen')
+  await page.evaluate(
+    `vl.login.userSession.doLogin({ username: 'ann@wrenfold.example', password: 'teacake' })`,
+  )
+  await page.getByRole('tab', { name: 'In' }).tap()
+  await expect.poll(isOpen).toBe(true)
+  await page.getByRole('tab', { name: 'Out' }).tap()
+  await page.getByRole('button', { name: 'Open In Browser' }).waitFor()
+  expect(await isOpen()).toBe(false)
+})
+
 test('chosen topics reach the owner, and are read again without a connection', async () => {
   const player = await stage.player('wrenfold-content')
   const { page } = player

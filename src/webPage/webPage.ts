@@ -169,11 +169,17 @@ function createCard(widget: WebviewWidget): Panel {
   const card = new Panel(widget.page())
   const isNative = platformInfo.isNative()
   const mode = widget.getMode()
+  // Who is logged in goes from page to page without closing the one before, and this one doesn't take its place.
+  if (isNative && mode === 'external') card.on('beforeshow', closeInlinePage)
   // A page outside the app opens only by its button, and a frame is in the card itself.
   if (mode === 'external' || (mode === 'inline' && !isNative)) return card
   if (isNative) card.on('beforeshow', () => widget.open({ open_animation: cardAnimation() }))
   // The switch to a locked tab closes the page right after this event.
   return card.on('activate', () => void setTimeout(() => openOnCard(widget, card)))
+}
+
+function closeInlinePage(): void {
+  if (browser.isOpen && browser.mode === '_inline') browser.close({ close_animation: 'none' })
 }
 
 /** The page slides in with its card. */

@@ -13,6 +13,8 @@ const patience = 8000
 
 /** The box about the connection that came last. */
 let box: MessageBox | null | undefined
+/** The one that says that the connection is back. */
+let found: typeof box
 
 /** A new box about the connection takes the place of the one before: a pile of them says no more. */
 export function replaceConnectionBox(next: typeof box): void {
@@ -22,6 +24,10 @@ export function replaceConnectionBox(next: typeof box): void {
 
 export function isConnectionBoxOpen(): boolean {
   return box?.isVisible() ?? false
+}
+
+export function isReloadOffered(): boolean {
+  return found?.isVisible() ?? false
 }
 
 /** Tells the user that the app's data can't be had, and waits for the connection. */
@@ -67,7 +73,7 @@ function offerReload(): void {
   // In a preview, the box of a start that has given up is also the way back to the player's own app.
   const hasGivenUp = state.app_firstLoad && state.app_loading_timout <= 0
   if (hasGivenUp && local.getItem('last_appcode') === 'changer') return
-  const found = messageBox.show({
+  found = messageBox.show({
     cls: 'cart_select_order_type',
     width: 300,
     title: 'Alert',

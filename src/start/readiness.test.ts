@@ -6,7 +6,7 @@ import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { init } from './init.ts'
-import { readiness } from './readiness.ts'
+import { endStart, readiness } from './readiness.ts'
 import { connection } from '../services/connection.ts'
 
 /** What the first feature still waits for. */
@@ -121,6 +121,15 @@ test('a start that has given up tells when the connection is back, but not over 
     expect(document.querySelector('.x-messagebox-message')?.textContent).toBe(message)
     expect(document.querySelectorAll('.x-messagebox-message')).toHaveLength(1)
   }
+})
+
+test('a start that gives up once the connection is back does not say that it is lost', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}')))
+  state.load_error_timer = false
+  endStart('https://service.example/a')
+  await vi.advanceTimersByTimeAsync(20_000)
+  const messages = [...document.querySelectorAll('.x-messagebox-message')].map((one) => one.textContent)
+  expect(messages).toEqual(['Internet connection found, switch to online mode?'])
 })
 
 test('the first lost connection alerts and asks until it is back; later ones do nothing', async () => {

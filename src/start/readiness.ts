@@ -5,7 +5,7 @@ import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
 import { messageBox } from '../screen/messageBox.ts'
-import { replaceConnectionBox } from '../services/connection.ts'
+import { isReloadOffered, replaceConnectionBox } from '../services/connection.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { reportLoadError } from './downloads.ts'
 import { init } from './init.ts'
@@ -71,6 +71,8 @@ function missingData(): string | undefined {
 
 function offerRetry(): void {
   const isPreviewed = () => local.getItem('last_appcode') === 'changer'
+  // The connection is back, and its box does the same. It has no way out of a preview.
+  if (isReloadOffered() && !isPreviewed()) return
   const box = messageBox.show({
     width: 300,
     title: 'Connection Error',

@@ -262,6 +262,30 @@ test('the data of the first screens is there before the app starts', async () =>
   await expect.poll(() => page.evaluate('vl.storage.local.getItem("takeaway_location")')).toBe('Harbour')
 })
 
+test('photos and videos that the start could not wait for are asked for by their tabs', async () => {
+  const player = await stage.player({ tabs: [{ tab_id: '900', name: 'blobview' }] })
+  const { page } = player
+  const tabs = [
+    { tab_id: '901', name: 'gallery', label: 'Photos' },
+    { tab_id: '902', name: 'videodirectory', label: 'Films' },
+  ]
+  await stage.services.change('wrenfold', { tabs })
+  const isData = /getGallery|getVideoDirectory/
+  await page.route(isData, () => {})
+  await page.reload()
+  await player.ready()
+  await stage.services.answer({ path: 'getGallery.php', body: [{ image: 'a.png' }] })
+  await stage.services.answer({
+    path: 'getVideoDirectory.php',
+    body: [{ name: 'Baking', category: 'Kitchen' }],
+  })
+  await page.unroute(isData)
+  await page.getByRole('tab', { name: 'Photos' }).tap()
+  await page.getByRole('group', { name: 'Photos' }).waitFor()
+  await page.getByRole('tab', { name: 'Films' }).tap()
+  await page.getByText('Kitchen').waitFor()
+})
+
 test('on an iPhone no request of the native shell is answered from a cache', async () => {
   await stage.player({ phone: 'iOS' })
   const requests = await stage.services.requests('.php')

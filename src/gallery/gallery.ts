@@ -14,7 +14,7 @@ export const gallery = {
   /** The description of a gallery: a grid of tiles, or photos in perspective. */
   createGalleryPanel(_name: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
     const config = { title, cls: 'page', bodyStyle: pageBackground(tab), bodyCls: 'tab_background_image' }
-    if (!galleryData.isMissing) return { ...config, ...photosIn(tab, title) }
+    if (galleryData.json_GalleryInfo) return { ...config, ...photosIn(tab, title) }
     return { ...config, scroll: false, layout: 'fit', items: [latePhotos(tab, title)] }
   },
 }
@@ -35,7 +35,7 @@ function latePhotos(tab: Tab, title: string): Panel {
     panel.setContent(stateView('loading'))
     await galleryData.getJsonGalleryInfo()
     if (panel.destroyed) return
-    if (galleryData.isMissing) panel.setContent(stateView('failed', { retry: () => void load() }))
+    if (!galleryData.json_GalleryInfo) panel.setContent(stateView('failed', { retry: () => void load() }))
     else {
       panel.setContent('')
       panel.add(new Panel(photosIn(tab, title)))

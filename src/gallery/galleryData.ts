@@ -4,9 +4,8 @@ import { obtain } from '../core/documents.ts'
 
 /** The photos of all gallery tabs. */
 export const galleryData = {
-  json_GalleryInfo: undefined as unknown,
-  /** The photos could not be had: there are none until a tab asks again. */
-  isMissing: false,
+  /** Null: they could not be had. */
+  json_GalleryInfo: undefined as unknown[] | null | undefined,
 
   async getJsonGalleryInfo(forceLocalJSON = false): Promise<void> {
     const source = await obtain({
@@ -17,8 +16,7 @@ export const galleryData = {
       forceLocal: forceLocalJSON,
       isValid: (value): value is unknown[] => Array.isArray(value),
     })
-    galleryData.isMissing = !source.value
-    galleryData.json_GalleryInfo = source.value ?? []
+    galleryData.json_GalleryInfo = source.value
     if (source.from === 'reply') savedCopies.saveAppConfInfo('gallery', source.text)
   },
 }

@@ -10,14 +10,26 @@ export interface Entry {
   open: () => void
 }
 
-/** A list below a search field. `reload` says whether new entries came. */
-export function searchList(find: (text: string) => Entry[], reload: () => Promise<boolean>): PanelConfig {
+/**
+ * A list below a search field. `find` gives undefined as long as there is nothing to search, and `reload` says whether new
+ * entries came.
+ */
+export function searchList(
+  find: (text: string) => Entry[] | undefined,
+  reload: () => Promise<boolean>,
+): PanelConfig {
   const store = new Store<Entry>()
   const field = new TextField({ name: 'search', type: 'search', placeholder: 'Enter Search Keyword...' })
   const show = () => {
     const text = field.getValue()
-    list.setEmptyText(stateView('empty', { text: text ? stateWord('no results') : undefined }))
-    store.load(find(text))
+    const found = find(text)
+    const empty = () => stateView('empty', { text: text ? stateWord('no results') : undefined })
+    list.setEmptyText(found ? empty() : stateView('failed', { retry: load }))
+    store.load(found ?? [])
+  }
+  const load = () => {
+    list.setEmptyText(stateView('loading'))
+    void reload().then(show)
   }
   const clear = () => {
     field.setValue('')
@@ -44,5 +56,10 @@ export function searchList(find: (text: string) => Entry[], reload: () => Promis
     layout: 'hbox',
     items: [field, new Button(button.createConfig({ text: 'Clear', cls: 'clear_search', handler: clear }))],
   })
-  return { scroll: true, dockedItems: [bar], items: [list], listeners: { render: show } }
+  return {
+    scroll: true,
+    dockedItems: [bar],
+    items: [list],
+    listeners: { render: () => (find('') ? show() : load()) },
+  }
 }

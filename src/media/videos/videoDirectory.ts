@@ -17,12 +17,13 @@ export const videoDirectory = {
 
   /** The description of the tab: its categories, and a search through all videos. */
   createVideoDirectory(_name: string, title: string, _more: 0 | 1, tab: Tab): PanelConfig {
-    const categories = () => categoriesOf(videoData.json_VideoDirectory ?? [])
     const open = (category: string) => videoDirectory.createVideoListByCategory(category, tab)
-    const find = (text: string): Entry[] =>
-      text.length < shortestSearch
-        ? categories().map((category) => ({ title: category, open: () => open(category) }))
-        : matches(text, videoData.json_VideoDirectory ?? [])
+    const find = (text: string): Entry[] | undefined => {
+      const videos = videoData.json_VideoDirectory
+      if (!videos) return undefined
+      if (text.length >= shortestSearch) return matches(text, videos)
+      return categoriesOf(videos).map((category) => ({ title: category, open: () => open(category) }))
+    }
     return { title, cls: 'page', bodyStyle: pageBackground(tab), ...searchList(find, reload) }
   },
 

@@ -262,6 +262,19 @@ test('the data of the first screens is there before the app starts', async () =>
   await expect.poll(() => page.evaluate('vl.storage.local.getItem("takeaway_location")')).toBe('Harbour')
 })
 
+test('a start whose time a silent service has used up still puts the cart back', async () => {
+  const tabs = ['menu', 'cart'].map((name, index) => ({ tab_id: String(901 + index), name, label: name }))
+  const player = await stage.player({ tabs })
+  const { page } = player
+  await page.evaluate("addToCart('5', true)")
+  await page.route('**/*.php*', () => {})
+  await page.reload()
+  await player.ready()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await page.getByRole('tab', { name: 'cart' }).tap()
+  await page.getByText('Roast tomato soup').waitFor()
+})
+
 test('photos and videos that the start could not wait for are asked for by their tabs', async () => {
   const player = await stage.player({ tabs: [{ tab_id: '900', name: 'blobview' }] })
   const { page } = player

@@ -12,9 +12,10 @@ import { updates } from './updateManager.ts'
 
 /** What patches, content and the native shell find of the start on the page. */
 export function publishNames(): void {
-  for (const record of [setup, downloads, prefetch, readiness, init, pendingActions, updates, patchScope]) {
+  for (const record of [setup, downloads, prefetch, init, pendingActions, updates, patchScope]) {
     publish(record)
   }
+  publish(readiness, ['begin'])
   publish(tabList, [], {
     refineTabInfo: 'arrange',
     GetChildTiers: 'childrenOf',

@@ -25,7 +25,7 @@ beforeEach(() => {
 })
 
 test('remembers which kinds of tabs the app has', async () => {
-  const checked = vi.spyOn(readiness, 'wait_loading_data').mockReturnValue(undefined)
+  const checked = vi.spyOn(readiness, 'begin').mockReturnValue(undefined)
   const tabs = [
     tab('1', 'streaming'),
     tab('2', 'tier'),
@@ -62,7 +62,7 @@ test('remembers which kinds of tabs the app has', async () => {
 
 test('waits for the code of the bar and for data, and tells what comes later of its tabs', async () => {
   vi.useFakeTimers()
-  const checked = vi.spyOn(readiness, 'wait_loading_data').mockReturnValue(undefined)
+  const checked = vi.spyOn(readiness, 'begin').mockReturnValue(undefined)
   const late: Record<string, () => void> = {}
   const source = (name: string, feature: Feature = {}) => ({
     name,

@@ -119,6 +119,6 @@ async function startWithFirstScreens(): Promise<void> {
   const types = shown.map(({ name }) => name)
   if (await registry.loadFirst(types, startLimit.left() ?? dataPatience)) {
     runLoadedSteps()
-    readiness.wait_loading_data()
+    readiness.begin()
   } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
 }

@@ -10,6 +10,8 @@ import { localiseText } from '../ui/localiseText.ts'
 import { reportLoadError } from './downloads.ts'
 import { init } from './init.ts'
 
+/** Until the first look and between the others, in ms, unless everything is there before. */
+const firstCheck = 500
 const checkInterval = 1000
 const checks = 15
 
@@ -18,6 +20,14 @@ const checks = 15
  * the wait has been long enough.
  */
 export const readiness = {
+  /**
+   * Looks as soon as everything is there. What the phone has kept needs a moment, also when silent answers have used up the
+   * time of the start: without its menu the cart would stay empty.
+   */
+  begin(): void {
+    void untilNextLook(firstCheck).then(() => readiness.wait_loading_data())
+  },
+
   /** Starts the app when everything is there, else looks again when it is, and every second. */
   wait_loading_data(): void {
     const missing = missingDefinition() ?? missingData()
@@ -31,17 +41,19 @@ export const readiness = {
 
   wait_loading_reload(): void {
     state.app_loading_timout -= 1
-    if (state.app_loading_timout > 0) void untilNextLook().then(() => readiness.wait_loading_data())
+    if (state.app_loading_timout > 0)
+      void untilNextLook(checkInterval).then(() => readiness.wait_loading_data())
     else if (missingDefinition()) offerRetry()
     else init.init()
   },
 }
 
-async function untilNextLook(): Promise<void> {
+/** Resolves when nothing is missing any more, and after `longest` ms at the latest. */
+async function untilNextLook(longest: number): Promise<void> {
   let isOver = false
-  const second = wait(checkInterval).then(() => (isOver = true))
+  const end = wait(longest).then(() => (isOver = true))
   while (!isOver && (missingDefinition() ?? missingData()) !== undefined) {
-    await Promise.race([second, arrivals.next()])
+    await Promise.race([end, arrivals.next()])
   }
 }
 

@@ -135,7 +135,10 @@ test.each(kinds)(
           mend()
           const reload = page.waitForEvent('framenavigated', { timeout: 0 })
           // "Retry" gives way to "Yes" once the connection is back.
-          await page.getByRole('button', { name: /^(Yes|Retry)$/ }).tap()
+          const way = page.getByRole('button', { name: /^(Yes|Retry)$/ })
+          await arrival()
+          while (!(await way.isVisible())) await page.clock.runFor(10).then(arrival)
+          await way.tap()
           await page.clock.runFor(1000).catch(() => {})
           await reload
           result += `, then ${(await outcome(page, arrival)).end}`

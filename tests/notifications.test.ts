@@ -108,6 +108,9 @@ test('a message leads to its tab once the user has logged in to a locked app', a
   await readMessage(player)
   await player.logIn()
   await player.page.getByText('Half price today').waitFor()
+  // The login leads to the first screen, and a moment later than to this one.
+  await player.page.waitForTimeout(1000)
+  expect(await player.page.getByText('Half price today').isVisible()).toBe(true)
 })
 
 test('the phone tells of a place, and the message about it leads to its tab', async () => {

@@ -36,8 +36,11 @@ export function leaveLockedCard(): void {
 /** Opens a tab of the bar after the login. */
 export function selectTab(tab: Tab): void {
   const isWebPage = tab.name === 'webview'
+  const { mainApp } = state
+  const before = mainApp?.activeItem
   const select = () => {
-    const { mainApp } = state
+    // A message that has waited for the login leads elsewhere.
+    if (mainApp?.activeItem !== before) return
     const card = mainPanel.cardOf(tab)
     if (card) mainApp?.setActiveItem(card)
     // The switch to a locked web page tab has closed its page.

@@ -12,8 +12,8 @@ export async function loadLateCode<T>(
   importer = document.baseURI,
 ): Promise<T> {
   // Only a script can tell that the release is gone, and a failed style sheet may come first.
-  const arrivals = await Promise.allSettled(files.map((file) => have(new URL(file, importer).href)))
-  for (const arrival of arrivals) if (arrival.status === 'rejected') throw arrival.reason
+  const results = await Promise.allSettled(files.map((file) => have(new URL(file, importer).href)))
+  for (const result of results) if (result.status === 'rejected') throw result.reason
   const imported = load().catch((error: unknown) => {
     lateCode.needsReload = true
     throw error

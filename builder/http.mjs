@@ -19,6 +19,8 @@ const types = {
 
 /** Starts on the loopback address, on a free port when the given one is taken; gives the address without a slash. */
 export function listen(server, port) {
+  // Only the other side ends a connection: a request that meets the end of one would be lost.
+  server.keepAliveTimeout = 0
   return new Promise((resolve, reject) => {
     server.on('error', (error) => {
       if (error.code === 'EADDRINUSE' && port) server.listen((port = 0), '127.0.0.1')

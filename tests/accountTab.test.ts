@@ -3,8 +3,6 @@ import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
-const openPage = ({ page }: Player, name: string) => page.getByRole('radio', { name }).tap({ force: true })
-
 async function logInToAccount(player: Player): Promise<void> {
   const { page } = player
   await player.open('Account')
@@ -80,7 +78,7 @@ test('a user changes the details, orders a past order again and logs out', async
   await logInToAccount(player)
 
   await page.getByLabel('Phone').fill('01632 960555')
-  await openPage(player, 'History')
+  await player.accountPage('History')
   await page.getByText('Account updated.').waitFor()
   const soup = page.getByText('Takeaway Order - £11.00')
   await soup.tap()
@@ -95,7 +93,7 @@ test('a user changes the details, orders a past order again and logs out', async
 
   await player.open('Account')
   await player.offline()
-  await openPage(player, 'Details')
+  await player.accountPage('Details')
   expect(await page.getByLabel('Phone').inputValue()).toBe('01632 960555')
   await page.getByRole('tab', { name: 'More' }).tap()
   await page.getByText('Logout').tap()
@@ -109,7 +107,7 @@ test('details that wait for a new token don’t open over another tab', async ()
   const player = await stage.player('wrenfold-account')
   const { page } = player
   await logInToAccount(player)
-  await openPage(player, 'History')
+  await player.accountPage('History')
   const order = page.getByText('Takeaway Order - £11.00')
   await order.waitFor()
   await page.evaluate("vl.login.userSession._applySession({ userAccessTokenExpiry: '2020-01-01T00:00:00Z' })")

@@ -88,7 +88,7 @@ test('after a logout nothing leads back to what was open behind the lock', async
   await player.logIn()
   await secret.waitFor()
   await page.evaluate(`changetotab(${account[0]!.tab_id})`)
-  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   await page.getByRole('button', { name: 'Logout' }).last().tap()
   await secret.waitFor({ state: 'hidden' })
   await page.waitForTimeout(1000)

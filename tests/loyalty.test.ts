@@ -144,7 +144,7 @@ test('the account page opens the tab, and shows the new points afterwards', asyn
   const player = await stage.player('wrenfold-loyalty')
   const { page } = player
   await player.open('Account')
-  await page.getByRole('radio', { name: 'Loyalty' }).tap({ force: true })
+  await player.accountPage('Loyalty')
   await page.getByText('160 points').waitFor()
   await tap(page, 'Open')
   await page.waitForTimeout(600)

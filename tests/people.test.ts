@@ -39,7 +39,7 @@ async function logIn(player: Player, { email, password, home }: typeof ann): Pro
 
 async function logOut(player: Player): Promise<void> {
   await player.open('Account')
-  await player.page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   await player.page.getByRole('button', { name: 'Logout' }).tap()
   await player.page.getByRole('button', { name: 'Create Account' }).waitFor()
 }
@@ -140,7 +140,7 @@ test('two customers and a visitor take turns on one phone, and each finds only w
   await page.getByRole('tab', { name: /^Order/ }).tap()
   await expect.poll(() => total.innerText()).toBe('£14.00')
   await player.open('Account')
-  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   expect(await page.getByLabel('Email').inputValue()).toBe(cara.email)
 
   await logOut(player)
@@ -218,7 +218,7 @@ test('details that were changed without a connection arrive later, and no messag
   const player = await stage.player('wrenfold-messages', { tabs: tabs.slice(0, 3) })
   const { page } = player
   await logIn(player, ann)
-  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   await page.getByLabel('Phone').fill('01632 960999')
   await stage.services.answer({ path: 'userActions.php', drop: true })
   await player.open('Home')
@@ -248,7 +248,7 @@ test('nothing of who has left goes to a web page, or into the details of who com
   const player = await stage.player('wrenfold-messages', { tabs: [tabs[0]!, tabs[3]!, closed], context })
   const { page } = player
   await logIn(player, ann)
-  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   await page.getByLabel('Phone').fill('01632 960999')
   await stage.services.answer({ path: 'userActions.php', drop: true })
   await player.open('Club')
@@ -276,7 +276,7 @@ test('nothing of who has left goes to a web page, or into the details of who com
   await failed
   await player.open('Club')
   await player.open('Account')
-  await page.getByRole('radio', { name: 'Details' }).tap({ force: true })
+  await player.accountPage('Details')
   expect(await page.getByLabel('Phone').inputValue()).toBe('01632 960243')
 })
 

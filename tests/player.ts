@@ -57,9 +57,9 @@ const backGuard = 500
 
 const pictures = join(root, 'test-results')
 
-/** A quick second tap at one place counts for what was there at the first. */
-const secondTap = { time: 450, distance: 40 }
-const lastTaps = new WeakMap<Page, { at: number; x: number; y: number }>()
+/** A quick second tap counts for what was there at the first. */
+const lookTime = 450
+const lastTaps = new WeakMap<Page, number>()
 
 /**
  * People see what has opened before they tap it. Impatient fingers are played by `tapTwice`, which does not wait.
@@ -72,24 +72,14 @@ function lookBeforeTapping(page: Page): void {
     // eslint-disable-next-line @typescript-eslint/unbound-method -- called with the locator below
     const touch = locators[way]
     locators[way] = async function (options) {
+      const page = this.page()
       // A browser hardly draws a window that lies behind another one, and a tap waits until things stand still.
-      if (this.page().context().pages().length > 1) await this.page().bringToFront()
-      const place = await placeOf(this, options?.position)
-      const last = lastTaps.get(this.page())
-      const isNear = last && Math.hypot(place.x - last.x, place.y - last.y) < secondTap.distance
-      if (isNear) await this.page().waitForTimeout(Math.max(0, last.at + secondTap.time - Date.now()))
+      if (page.context().pages().length > 1) await page.bringToFront()
+      await wait((lastTaps.get(page) ?? 0) + lookTime - Date.now())
       await touch.call(this, options)
-      lastTaps.set(this.page(), { at: Date.now(), ...place })
+      lastTaps.set(page, Date.now())
     }
   }
-}
-
-/** Where a finger comes down, once the element stands still. */
-async function placeOf(locator: Locator, position?: { x: number; y: number }) {
-  const element = await locator.elementHandle()
-  await element?.scrollIntoViewIfNeeded().catch(() => {})
-  const { x, y, width, height } = (await element?.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
-  return { x: x + (position?.x ?? width / 2), y: y + (position?.y ?? height / 2) }
 }
 
 /** An app in a browser, with what a person does to it. */
@@ -169,6 +159,12 @@ export class Player {
     await this.page.getByLabel('Username').fill(username)
     await this.page.getByLabel('Password', { exact: true }).fill(password)
     await this.page.getByRole('button', { name: 'Login' }).tap()
+  }
+
+  /** Goes to another page of the account tab. */
+  async accountPage(name: string): Promise<void> {
+    const choice = this.page.getByRole('radio', { name })
+    await this.page.locator('label:visible').filter({ has: choice }).tap()
   }
 
   /** Presses Android's back key: in the native shell its own event, in a browser the way back. */

@@ -7,7 +7,6 @@ const button = ({ page }: Player, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true }).last()
 const shows = ({ page }: Player, text: string | RegExp) =>
   page.getByText(text).filter({ visible: true }).last().waitFor()
-const accountPage = ({ page }: Player, name: string) => page.getByRole('radio', { name }).tap({ force: true })
 
 /** Taps on rows and buttons of a new screen count only after a while. */
 const tapGuard = 1100
@@ -79,7 +78,7 @@ test('a push leads to an event, which is booked, paid and kept by the account an
   await shows(player, 'See you there!')
 
   await player.open('Account')
-  await accountPage(player, 'History')
+  await player.accountPage('History')
   await page.locator('.action_row.action_type_booking').first().getByText('Details').tap()
   await shows(player, 'Supper by the Water, places: 1')
   const [entry] = await phoneCalls(player, 'calendar.createEvent')
@@ -97,7 +96,7 @@ test('credit pays a part of the order, and is gone after PayPal has brought the 
   const { page } = player
   await player.open('Account')
   await logInToAccount(player)
-  await accountPage(player, 'Loyalty')
+  await player.accountPage('Loyalty')
   await shows(player, 'Balance: £3.50')
   await button(player, 'Redeem').tap()
   await button(player, 'Yes').tap()
@@ -115,12 +114,12 @@ test('credit pays a part of the order, and is gone after PayPal has brought the 
 
   await expect.poll(() => page.evaluate('json_AddedItem.length')).toBe(0)
   await player.open('Account')
-  await accountPage(player, 'Loyalty')
+  await player.accountPage('Loyalty')
   await shows(player, 'Balance: £0.00')
   await page.reload()
   await player.ready()
   await player.open('Account')
-  await accountPage(player, 'Loyalty')
+  await player.accountPage('Loyalty')
   await shows(player, 'Balance: £0.00')
 })
 

@@ -46,16 +46,17 @@ window.addEventListener(
 export function noteChange(): void {
   if (hasChanged) return
   hasChanged = true
-  // Fields act as soon as a finger touches them.
-  const touched = (event: TouchEvent) => {
-    const { target, touches } = event
-    const isField = target instanceof Element && target.matches('input, select, textarea')
-    if (isField && touches[0] && isStray(event, touches[0])) swallow(event)
-  }
   window.addEventListener('touchstart', touched, { capture: true, passive: false })
-  // Touches that came while the phone was busy are heard before this.
-  const page = window
-  setTimeout(() => page.removeEventListener('touchstart', touched, { capture: true }), quick)
+}
+
+/** Fields act as soon as a finger touches them. Scrolling has to wait for this, so it ends with the first good touch. */
+function touched(event: TouchEvent): void {
+  const { target, touches } = event
+  if (!touches[0] || !isStray(event, touches[0])) {
+    window.removeEventListener('touchstart', touched, { capture: true })
+  } else if (target instanceof Element && target.matches('input, select, textarea')) {
+    swallow(event)
+  }
 }
 
 function isStray({ timeStamp, target }: Event, { clientX, clientY }: { clientX: number; clientY: number }) {

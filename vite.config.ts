@@ -8,7 +8,7 @@ export default defineConfig(({ mode }) => ({
     countryOutlines(),
     previewBuild(mode),
     loadLateCode(),
-    preloadCommonFeatures(),
+    preloadFirstScreens(),
     paintBeforeStyles(),
     compileEarly(),
   ],
@@ -70,8 +70,9 @@ function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
   }
 
   // What comes earlier anyway goes with that: the last word is the start's.
-  for (const id of withImports(idOf('src/startData.ts'))) chunkOf.set(id, 'data')
   for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
+  for (const id of withImports(idOf('src/startData.ts'))) chunkOf.set(id, 'data')
+  for (const id of withImports(idOf('src/firstScreens.ts'))) chunkOf.set(id, 'firstScreens')
   for (const id of withImports(idOf('src/main.ts'))) chunkOf.set(id, 'start')
   return chunkOf
 }
@@ -130,20 +131,20 @@ function compileEarly(): Plugin {
 }
 
 /**
- * What every app can reach is asked for while the line is idle: after the first answer of the services, but before the
- * start's own code asks for it. See index.html.
+ * What first screens are made of is asked for while the line is idle: after the first answer of the services, but before
+ * the start's own code asks for it. See index.html.
  */
-function preloadCommonFeatures(): Plugin {
+function preloadFirstScreens(): Plugin {
   return {
-    name: 'preload-common-features',
+    name: 'preload-first-screens',
     transformIndexHtml: {
       order: 'post',
       handler: (html, { bundle = {} }) => {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const common = chunks.find(({ name }) => name === 'common')
+        const first = chunks.find(({ name }) => name === 'firstScreens')
         const needed = chunks.filter((chunk) => {
           return (
-            chunk === common || (common?.imports.includes(chunk.fileName) && !html.includes(chunk.fileName))
+            chunk === first || (first?.imports.includes(chunk.fileName) && !html.includes(chunk.fileName))
           )
         })
         const link = (attrs: Record<string, string | boolean>) => ({ tag: 'link', attrs })

@@ -1,14 +1,8 @@
-/** The features that every app can reach, in one file: a phone gets them in one go, right behind the first download. */
+/** What else every app can reach, in one file: a new phone gets it while it draws the first screen. */
 export { feature as tools } from './core/lateNames.ts'
-export { feature as dates } from './ui/lateNames.ts'
 export { feature as browser } from './services/browserNames.ts'
-export { feature as share } from './services/shareNames.ts'
-export { feature as account } from './account/feature.ts'
-export { feature as home } from './home/feature.ts'
-export { feature as about } from './about/feature.ts'
+export { feature as login } from './account/feature.ts'
 export { feature as preferences } from './preferences/feature.ts'
-export { feature as content } from './content/feature.ts'
-export { feature as media } from './media/feature.ts'
 export { feature as notifications } from './notifications/feature.ts'
 export { feature as addresses } from './addresses/feature.ts'
 export { feature as preview } from './appSwitcher/feature.ts'

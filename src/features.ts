@@ -3,15 +3,15 @@ import type { FeatureSource } from './core/registry.ts'
 /** The areas of features, in the order in which they are asked. */
 export const features: readonly FeatureSource[] = [
   common('tools'),
-  common('dates'),
+  first('dates'),
   common('browser'),
-  common('share'),
-  common('account'),
-  common('home'),
-  common('about'),
-  common('preferences'),
-  common('content'),
-  common('media'),
+  first('share'),
+  common('login'),
+  first('home'),
+  first('about'),
+  common('preferences', 'preferences'),
+  first('content'),
+  first('media'),
   common('notifications'),
   // Before all that work with the user's address.
   common('addresses'),
@@ -35,7 +35,12 @@ export const features: readonly FeatureSource[] = [
   { name: 'gallery', types: ['gallery'], load: () => import('./gallery/feature.ts') },
   { name: 'news', types: ['rssfeed'], load: () => import('./news/feature.ts') },
   { name: 'quiz', types: ['quiz', 'quizHistory'], load: () => import('./quiz/feature.ts') },
-  { name: 'webPage', types: ['webview'], load: () => import('./webPage/feature.ts') },
+  {
+    name: 'webPage',
+    types: ['webview'],
+    needs: ['browser'],
+    load: () => import('./webPage/feature.ts'),
+  },
   { name: 'dynamicContent', types: ['dynamicContent'], load: () => import('./dynamicContent/feature.ts') },
   {
     name: 'scanning',
@@ -108,9 +113,14 @@ export const features: readonly FeatureSource[] = [
   { name: 'controls', types: ['controls'], load: () => import('./ui/controls.ts') },
 ]
 
-function common(name: keyof typeof import('./common.ts')): FeatureSource {
+function first(name: keyof typeof import('./firstScreens.ts')): FeatureSource {
+  const load = async () => ({ feature: (await import('./firstScreens.ts'))[name] })
+  return { name, types: [], isCommon: true, isFirst: true, load }
+}
+
+function common(name: keyof typeof import('./common.ts'), ...types: string[]): FeatureSource {
   const load = async () => ({ feature: (await import('./common.ts'))[name] })
-  return { name, types: [], isCommon: true, load }
+  return { name, types, isCommon: true, load }
 }
 
 function data(name: keyof typeof import('./startData.ts'), ...types: string[]): FeatureSource {

@@ -7,6 +7,7 @@ import { publishNames as publishCore } from './core/names.ts'
 import { platformInfo } from './core/platformInfo.ts'
 import { publishNamespace } from './core/publish.ts'
 import { registry } from './core/registry.ts'
+import { hasSavedCopy } from './core/savedCopies.ts'
 import { startLimit } from './core/startLimit.ts'
 import { AppcodeCache, crmIntegrationCache } from './core/serverCaches.ts'
 import { measureWindow } from './core/state.ts'
@@ -52,7 +53,7 @@ orientation.bindEvents()
 // Requests that nobody waits for yet.
 registry.use(features)
 void crmIntegrationCache.load()
-void registry.loadCommon()
+void (hasSavedCopy('tabs') ? registry.loadCommon() : registry.loadFirst())
 // Many apps wait for it once they know their tabs.
 void import('./startData.ts').catch(() => {})
 

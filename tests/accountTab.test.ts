@@ -186,8 +186,10 @@ test.each(['tabbar', 'side'])(
       ['showWidgetById(7)', 'Rye in'],
     ] as const) {
       await page.evaluate(road)
-      await page.getByText('Connection Error').waitFor()
+      const box = page.getByText('Connection Error')
+      await box.waitFor()
       await page.getByRole('button', { name: 'OK', exact: true }).tap()
+      await box.waitFor({ state: 'detached' })
       await expect.poll(() => page.getByText(text).filter({ visible: true }).count()).toBe(0)
     }
   },

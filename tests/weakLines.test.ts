@@ -133,14 +133,15 @@ test.each(kinds)(
         let result = `${end} after ${seconds}`
         if (end === 'Yes' || end === 'Retry') {
           mend()
-          const reload = page.waitForEvent('framenavigated', { timeout: 0 })
-          // "Retry" gives way to "Yes" once the connection is back.
+          let isLeft = false
+          page.once('framenavigated', () => (isLeft = true))
           const way = page.getByRole('button', { name: /^(Yes|Retry)$/ })
-          await arrival()
-          while (!(await way.isVisible())) await page.clock.runFor(10).then(arrival)
-          await way.tap()
-          await page.clock.runFor(1000).catch(() => {})
-          await reload
+          while (!isLeft) {
+            await arrival()
+            // "Retry" gives way to "Yes" once the connection is back, perhaps below the finger.
+            await way.tap({ timeout: 2000 }).catch(() => {})
+            await page.clock.runFor(100).catch(() => {})
+          }
           result += `, then ${(await outcome(page, arrival)).end}`
         }
         ends[`${path} ${fault}`] = result

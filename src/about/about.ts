@@ -11,6 +11,7 @@ import { navigate } from '../shell/navigate.ts'
 import { openTabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { localTime } from '../ui/localTime.ts'
+import { withCode } from '../ui/withCode.ts'
 import { AboutWidget } from './aboutWidget.ts'
 import { business } from './business.ts'
 
@@ -40,7 +41,9 @@ export const about = {
   onPreferences(): void {
     // Under a name of its own, the app's tab is still the one that may be locked.
     const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'preferences')
-    calls.createPreferences?.('Preferences', { isMainTab: false, ...(tab && { tab }) })
+    withCode('preferences', () =>
+      calls.createPreferences?.('Preferences', { isMainTab: false, ...(tab && { tab }) }),
+    )
   },
 
   /** The hours of a day as HTML; 0 is Monday. */

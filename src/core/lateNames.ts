@@ -11,7 +11,7 @@ import { printable } from './tools/printable.ts'
 import { resolveApi } from './tools/resolveApi.ts'
 import { urlTools } from './tools/url.ts'
 
-/** Tools that only features and code outside use: they come with the first features and not with the start. */
+/** Tools that only features and code outside use: they come once the app stands. */
 export const feature: Feature = {
   publish() {
     publish(dataStores)

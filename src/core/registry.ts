@@ -1,6 +1,6 @@
 import { arrivals } from './arrivals.ts'
 import { whenFree } from './blocked.ts'
-import { calls } from './calls.ts'
+import { calls, type Calls } from './calls.ts'
 import type { Feature, TabType } from './feature.ts'
 import { own } from './own.ts'
 import { errors } from './errors.ts'
@@ -14,6 +14,8 @@ export interface FeatureSource {
   types: readonly string[]
   /** Every app needs it, whatever its tabs. */
   isCommon?: boolean
+  /** First screens are made of it: a new phone waits for it, and for no other that is common. */
+  isFirst?: boolean
   /** The start of an app with these types needs it, whichever of them its first screens show. */
   isData?: boolean
   /** Features whose parts it uses: they are fetched and asked along with it. */
@@ -34,6 +36,9 @@ let entries: Entry[] = []
 let tabsSoFar: readonly Tab[] = []
 let isStanding = false
 
+/** Calls to features whose code is still to come. */
+let waiting: { name: keyof Calls; call: () => void }[] = []
+
 /** The areas of features: which tab types need them, and whose code is here. */
 export const registry = {
   /** Called once, with the lines of `features.ts`. */
@@ -41,6 +46,7 @@ export const registry = {
     entries = sources.map((source) => ({ ...source }))
     tabsSoFar = []
     isStanding = false
+    waiting = []
   },
 
   /** Fetches what every app can reach. */
@@ -60,16 +66,28 @@ export const registry = {
    * Fetches what the first screens of a new phone need: the code of the types that they show, and of the app's other tabs
    * no more than their data, for which they wait `patience` ms at most. False when they can't be shown.
    */
-  async loadFirst(shown: Iterable<string>, patience: number): Promise<boolean> {
+  async loadFirst(shown: Iterable<string> = [], patience = 0): Promise<boolean> {
     const all = entriesFor(tabsSoFar.map(({ name }) => name))
-    const needed = loadAll(entriesFor(shown))
+    const needed = loadAll(firstEntriesFor(shown))
     await inTime(loadAll(all.filter(({ isData }) => isData)), patience)
     return needed
   },
 
-  /** Whether the app has tabs of a type whose code is still to come. */
-  lacks(type: string): boolean {
-    return tabsSoFar.some(({ name }) => name === type) && entriesFor([type]).some(({ feature }) => !feature)
+  /** Whether code is still to come that the app has: of a tab type, or of a feature that every app can reach. */
+  lacks(name: string): boolean {
+    const isInApp =
+      tabsSoFar.some((tab) => tab.name === name) || entries.some((one) => one.isCommon && one.name === name)
+    return isInApp && firstEntriesFor([name]).some(({ feature }) => !feature)
+  },
+
+  /** Calls a function of a feature when its code is there, which may be now. Never in an app without that feature. */
+  whenThere<Name extends keyof Calls>(name: Name, ...values: Parameters<Calls[Name]>): void {
+    const call = () => {
+      const step = calls[name] as ((...values: Parameters<Calls[Name]>) => unknown) | undefined
+      registry.ask(() => step?.(...values))
+    }
+    if (calls[name]) call()
+    else waiting.push({ name, call })
   },
 
   /** Fetches everything: a patch may replace any name. */
@@ -131,6 +149,14 @@ function entriesFor(types: Iterable<string>): Entry[] {
   return withNeeds(entries.filter((one) => one.isCommon || one.types.some((type) => wanted.has(type))))
 }
 
+/** The same without what can wait until a first screen stands. */
+function firstEntriesFor(names: Iterable<string>): Entry[] {
+  const wanted = new Set(names)
+  const isWanted = ({ name, types, isCommon }: Entry) =>
+    (isCommon && wanted.has(name)) || types.some((type) => wanted.has(type))
+  return withNeeds(entries.filter((one) => one.isFirst || isWanted(one)))
+}
+
 function tellOfTabs(entry: Entry): void {
   const { types, feature } = entry
   const isOwn = (type: string) => types.includes(type) || own(feature?.tabTypes, type) !== undefined
@@ -177,6 +203,10 @@ function load(entry: Entry): Promise<boolean> {
       registry.ask(() => feature.publish?.())
       Object.assign(calls, feature.calls)
       entry.feature = feature
+      const isHere = ({ name }: { name: keyof Calls }) => calls[name] !== undefined
+      const ready = waiting.filter(isHere)
+      waiting = waiting.filter((one) => !isHere(one))
+      for (const { call } of ready) call()
       tellOfTabs(entry)
       // What it asks must lie above the screen that somebody waits for.
       if (isStanding) whenFree(() => registry.ask(() => feature.restore?.()))

@@ -2,8 +2,8 @@ import { whileBlocked } from './blocked.ts'
 import { initTasks } from './initTasks.ts'
 import { readJson } from './json.ts'
 import { local } from './local.ts'
-import { calls } from './calls.ts'
 import { platformInfo } from './platformInfo.ts'
+import { registry } from './registry.ts'
 import { jsonOf, patience, request } from './request.ts'
 import { ownAppcode, settings } from './settings.ts'
 
@@ -51,7 +51,7 @@ export const AppcodeCache = {
     await AppcodeCache.query({
       success: (appcode) => {
         const deviceid = local.getItem('deviceToken')
-        calls.openOtherApp?.(ownAppcode, { username: appcode, password: '', appcode, deviceid })
+        registry.whenThere('openOtherApp', ownAppcode, { username: appcode, password: '', appcode, deviceid })
       },
     })
   },
@@ -59,7 +59,7 @@ export const AppcodeCache = {
 
 /** Starts the gestures that leave a preview, once the app stands: the owner tools may not be loaded before. */
 function watchForExit(): void {
-  initTasks.runAfter({ ref: 'watchForShake', fn: () => calls.watchForShake?.(shakeThreshold) })
+  initTasks.runAfter({ ref: 'watchForShake', fn: () => registry.whenThere('watchForShake', shakeThreshold) })
 }
 
 /** What the builder's service holds for a short time for this client. */

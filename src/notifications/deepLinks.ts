@@ -1,9 +1,9 @@
 import { onPhone, phone, shellQueue } from '../bridge/phone.ts'
-import { calls } from '../core/calls.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { Local, local } from '../core/local.ts'
 import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { registry } from '../core/registry.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
 import { ownAppcode, settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
@@ -93,7 +93,7 @@ function openPreview({ sub }: DeepLinkCommand): void {
   // It looks for the tab in its own part of the store.
   if (tab) navigate.cacheTabChange({ appcode, tab }, new Local(appcode))
   const deviceid = local.getItem('deviceToken')
-  calls.openOtherApp?.(ownAppcode, { username: appcode, password: '', appcode, deviceid })
+  registry.whenThere('openOtherApp', ownAppcode, { username: appcode, password: '', appcode, deviceid })
 }
 
 /** Any web page can open such an address: its words are shown as they are, never as markup. */

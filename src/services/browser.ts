@@ -1,6 +1,7 @@
 import type { ChildBrowser } from '../bridge/phone.ts'
 import type { BrowserMode, BrowserOpenOptions } from '../core/areas/webPages.ts'
 import { calls } from '../core/calls.ts'
+import { withCode } from '../ui/withCode.ts'
 
 export type { BrowserMode, BrowserOpenOptions }
 
@@ -11,8 +12,8 @@ interface BrowserCloseOptions {
 }
 
 /**
- * The in-app browser: shows web pages over, in or outside the app, one at a time. What opens them comes with the first
- * features (`webPages.ts`).
+ * The in-app browser: shows web pages over, in or outside the app, one at a time. What opens them comes later
+ * (`webPages.ts`).
  */
 export const browser = {
   /** From each opening to the next closing, also when the page has gone to a window of its own. */
@@ -35,7 +36,9 @@ export const browser = {
 
   /** True when a player has taken the address. */
   open(options: BrowserOpenOptions): true | undefined {
-    return calls.openWebPage?.(options)
+    let isTaken: true | undefined
+    withCode('browser', () => (isTaken = calls.openWebPage?.(options)))
+    return isTaken
   },
 
   /** Opens an address that somebody outside the business has written. */

@@ -5,7 +5,7 @@ import { ChildBrowser, childbrowser } from './childBrowser.ts'
 import { pageAddress } from './pageAddress.ts'
 import { externalLinks, openWebPage, webPages } from './webPages.ts'
 
-/** No web page opens before the app stands: what opens them comes with the first features. */
+/** No web page opens before the app stands: what opens them comes when it does. */
 export const feature: Feature = {
   publish() {
     publish(externalLinks, [], { __webviewWidget_didClickWebappExternalLink: 'allowReturn' })

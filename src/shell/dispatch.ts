@@ -62,8 +62,10 @@ export const dispatch = {
    */
   showWidget(tab: Tab, container?: Container): false | undefined {
     const leaveChain = () => void (container && state.moreTabStack.pop())
-    if (registry.lacks(tab.name)) {
-      withCode(tab.name, () => dispatch.showWidget(tab, container), leaveChain)
+    const needed = [tab.name, ...(lock.needsLogin(tab) || tab.login_api ? ['login'] : [])]
+    const missing = needed.find((name) => registry.lacks(name))
+    if (missing) {
+      withCode(missing, () => dispatch.showWidget(tab, container), leaveChain)
       return undefined
     }
     pauseVideos()

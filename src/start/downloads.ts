@@ -1,6 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
 import { registry } from '../core/registry.ts'
 import { patience } from '../core/request.ts'
 import { hasSavedCopy, savedCopies } from '../core/savedCopies.ts'
@@ -44,18 +43,6 @@ export const downloads = {
 
 /** Time in ms for code that the browser has kept. */
 const codeFromCache = 1000
-
-/** Steps of the start that features offer. */
-const waiting: (() => void)[] = []
-
-/** Runs a step as soon as the code is there that the tab list needs: no feature can be asked before. */
-export function whenLoaded(step: () => void): void {
-  waiting.push(step)
-}
-
-export function runLoadedSteps(): void {
-  for (const step of waiting.splice(0)) registry.ask(step)
-}
 
 async function appearance(forceLocal: boolean): Promise<void> {
   const source = await obtain<AppearanceInfo>({
@@ -113,18 +100,18 @@ async function about(forceLocal: boolean): Promise<void> {
 /** Without a connection the third of May must not turn into the fifth of March. */
 function speakAsBefore({ app_country_code: country }: AboutInfo): void {
   if (country) localiseText.setCountry(country)
-  whenLoaded(() => calls.checkLocaleSettings?.())
+  registry.whenThere('checkLocaleSettings')
 }
 
 /** What the app takes from a newly downloaded about document. */
 function applyAbout(document: AboutInfo): void {
   localiseText.setCountry(document.app_country_code)
-  whenLoaded(() => calls.initPushNotifications?.())
-  whenLoaded(() => calls.checkLocaleSettings?.())
+  registry.whenThere('initPushNotifications')
+  registry.whenThere('checkLocaleSettings')
   if (document.analytics) startTracker(String(document.analytics))
   if (document.admob_unit_id) adverts.setID()
   state.app.about.json = document
-  whenLoaded(() => calls.setOpeningTimes?.(document.opening_times_details, document.opening_times_holiday))
+  registry.whenThere('setOpeningTimes', document.opening_times_details, document.opening_times_holiday)
 }
 
 async function tabList(forceLocal: boolean, callback?: () => void): Promise<void> {
@@ -155,7 +142,6 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
     // Listings that were kept belong to the old list.
     if (source.from === 'reply' || !source.failed) local.removeItem('directory')
     state.json_Tab_buf = list
-    if (isWhole) runLoadedSteps()
     prefetch.processTabInfo()
     if (source.failed) reportLoadError(source.url)
   } else if (state.app_firstLoad) {

@@ -54,16 +54,18 @@ const steps: readonly (() => void)[] = [
   startSimulatorLink,
   finishPaypalPayment,
   endFirstOrderOffer,
-  () => calls.startFacebook?.(),
+  () => registry.whenThere('startFacebook'),
   // The new time comes after all steps that ask when the app was used last.
   () => appState.updateLastInteractionTime(),
   () => appPermissions.init(),
-  () => calls.startUserPreferences?.(),
+  () => registry.whenThere('startUserPreferences'),
   () => {
     if (isSideNavigation() && !state.home_tab_initialised) calls.resetHeaderbarStyle?.()
   },
   () => initTasks.appInitCompleted(),
-  // The first screen is drawn before other code comes. The app counts as ready one turn later, when the tasks have run.
+  // What every app can reach is on its way while the first screen is drawn, and the code of other tabs comes after that.
+  () => void registry.loadCommon(),
+  // The app counts as ready one turn later, when the tasks have run.
   () =>
     void drawn()
       .then(fetchTheRest)

@@ -9,7 +9,8 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { iconPictures } from '../shell/appearance/iconPictures.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
-import { downloads, runLoadedSteps } from './downloads.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
+import { downloads } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
 import { setup } from './setup.ts'
 import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
@@ -116,9 +117,9 @@ async function startWithFirstScreens(): Promise<void> {
     const all = state.json_Tab_buf?.tabs ?? []
     shown.push(...all.filter(({ name }) => ['menu', 'cart'].includes(name)))
   }
-  const types = shown.map(({ name }) => name)
-  if (await registry.loadFirst(types, startLimit.left() ?? dataPatience)) {
-    runLoadedSteps()
+  const needed = shown.map(({ name }) => name)
+  if (mainPanel.hasEntrance()) needed.push('login')
+  if (await registry.loadFirst(needed, startLimit.left() ?? dataPatience)) {
     readiness.begin()
   } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
 }

@@ -1,10 +1,10 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
 import { local } from '../core/local.ts'
-import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { hostModule } from '../core/publish.ts'
+import { registry } from '../core/registry.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
 import { settings } from '../core/settings.ts'
 import { simulatorWarning } from '../services/simulator.ts'
@@ -13,7 +13,7 @@ import { wait } from '../core/wait.ts'
 import { userSession } from '../services/session.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { mask } from '../ui/mask.ts'
-import { downloads, whenLoaded } from './downloads.ts'
+import { downloads } from './downloads.ts'
 import { updates } from './updateManager.ts'
 
 /** Time in ms after which the start goes on before the page has loaded. */
@@ -27,7 +27,7 @@ export const setup = {
   },
 
   async appSetup(): Promise<void> {
-    whenLoaded(() => calls.handleDeepLinks?.())
+    registry.whenThere('handleDeepLinks')
     appStatusReactor.process()
     // The page shows a ring of its own until the app stands; the mask keeps fingers off.
     mask.show({ msgCls: 'lock-font', cls: 'x-mask-clear' })
@@ -46,7 +46,7 @@ export const setup = {
     new updates.UpdateManager(state.app.version).applyUpdates()
     localiseText.fetchData()
     downloads.getJsonAppearanceInfo()
-    whenLoaded(() => calls.startPlaceNotifications?.())
+    registry.whenThere('startPlaceNotifications')
   },
 
   /** Changes to the app that a preview has chosen, if there is one. */

@@ -104,8 +104,7 @@ export const button = {
 
   /** The gear, or a spacer in apps without preferences. */
   createPreferencesConfig(): Description {
-    const isOff =
-      !calls.createPreferences || [true, 1, '1'].includes(state.json_AboutInfo?.no_preferences_btn ?? false)
+    const isOff = [true, 1, '1'].includes(state.json_AboutInfo?.no_preferences_btn ?? false)
     if (isOff || state.app.appearance?.navigation_type === 'external') return { xtype: 'spacer' }
     return button.createHeaderIconConfig({
       vl_button_type: 'preferences',

@@ -3,10 +3,13 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
 import { installBrowser, installPackages, root, runTool } from './install.mjs'
+import { startPhoneBrowser } from './phoneBrowser.mjs'
 
 const runs = 5
-const slowPhone = { cpu: 4, latency: 150, bytesPerSecond: 1_600_000 / 8 }
+const slowPhone = { cpu: 4 }
+const slowLine = { latency: 150, bytesPerSecond: 1_600_000 / 8 }
 const app = 'wrenfold'
 const longList = 5000
 const manyTypes = [
@@ -28,7 +31,6 @@ const manyTypes = [
 
 installPackages()
 if (!runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'])) process.exit(1)
-const { chromium } = await import('playwright-core')
 
 const server = spawn(
   process.execPath,
@@ -39,7 +41,7 @@ const [services, player] = String((await once(server.stdout, 'data'))[0])
   .trim()
   .split(' ')
 const bare = await serveBarePage()
-const browser = await chromium.launch({ executablePath: installBrowser() })
+const browser = startPhoneBrowser(installBrowser())
 
 try {
   const starts = await repeat(startPlayer)
@@ -55,35 +57,32 @@ try {
   print('tab switch, until it is drawn', `${median(await repeat(switchTabs))} ms`)
   print(`open a list of ${longList} rows`, `${median(await repeat(openLongList))} ms`)
 } finally {
-  await browser.close()
+  await browser.stop()
   bare.server.close()
   server.kill()
 }
 
 async function startPlayer() {
-  const { page, client, close } = await openPhone({ network: true })
+  const phone = await openPhone(slowLine)
+  const time = await untilUsable(phone)
   // The page, its settings, and the script and styles that it names. What is only preloaded comes behind them.
-  let bytes = 0
-  const own = new Set()
-  client.on('Network.responseReceived', ({ requestId, response }) => {
-    const name = response.url.slice(`${player}/${app}/`.length)
-    if (response.url.startsWith(player) && /^(settings\.js|assets\/start-.*)?$/.test(name)) own.add(requestId)
-  })
-  client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (own.has(requestId)) bytes += encodedDataLength
-  })
-  const time = await untilUsable(page)
-  await close()
+  const bytes = await phone.evaluate(() =>
+    ['navigation', 'resource']
+      .flatMap((type) => performance.getEntriesByType(type))
+      .filter(({ name }) => /\/(settings\.js|assets\/start-.*)?$/.test(name))
+      .reduce((sum, { transferSize }) => sum + transferSize, 0),
+  )
+  await phone.close()
   return { time, bytes }
 }
 
 /** A later start: the phone has the player's files and the app's documents. */
 async function startAgain() {
-  const { page, close } = await openPhone({ network: true })
-  await untilUsable(page)
-  await page.waitForTimeout(1500)
-  const time = await untilUsable(page)
-  await close()
+  const phone = await openPhone(slowLine)
+  await untilUsable(phone)
+  await wait(1500)
+  const time = await untilUsable(phone)
+  await phone.close()
   return time
 }
 
@@ -98,16 +97,16 @@ async function startWithManyTypes() {
 }
 
 /** From the navigation until the first tab can be tapped. */
-function untilUsable(page) {
-  return untilDrawn(page, `${player}/${app}/`, () =>
+function untilUsable(phone) {
+  return untilDrawn(phone, `${player}/${app}/`, () =>
     Boolean(document.querySelector('#tabpanel .x-panel') && !document.querySelector('.x-mask')),
   )
 }
 
 async function startBarePage() {
-  const { page, close } = await openPhone({ network: true })
-  const time = await untilDrawn(page, bare.address, () => globalThis.isDone)
-  await close()
+  const phone = await openPhone(slowLine)
+  const time = await untilDrawn(phone, bare.address, () => globalThis.isDone)
+  await phone.close()
   return time
 }
 
@@ -115,10 +114,8 @@ async function startBarePage() {
  * From the navigation until a tap would be heard after the first frame in which `isThere` holds. The page takes the time
  * itself: questions from here would delay it.
  */
-async function untilDrawn(page, address, isThere) {
-  await page.addInitScript(`{
-    // For each line, the browser would read the whole script anew: to tell us where it was written.
-    console.log = () => {}
+async function untilDrawn(phone, address, isThere) {
+  await phone.prepare(`{
     const isThere = ${isThere}
     globalThis.drawn = new Promise((resolve) => {
       const look = () => {
@@ -129,15 +126,15 @@ async function untilDrawn(page, address, isThere) {
       requestAnimationFrame(look)
     })
   }`)
-  await page.goto(address, { waitUntil: 'commit' })
-  return page.evaluate(() => globalThis.drawn)
+  await phone.go(address)
+  return phone.evaluate(() => globalThis.drawn)
 }
 
 async function switchTabs() {
-  const { page, close } = await openPhone()
-  await openReady(page)
-  const time = await tapAndDraw(page, '.x-tab:nth-child(2)')
-  await close()
+  const phone = await openPhone()
+  await openReady(phone)
+  const time = await tapAndDraw(phone, '.x-tab:nth-child(2)')
+  await phone.close()
   return time
 }
 
@@ -162,23 +159,23 @@ async function openLongList() {
   }))
   const body = { tabs: [first, tier, ...children] }
   await control('answer', { path: 'getTabs.php', body })
-  const { page, close } = await openPhone()
-  await openReady(page)
-  const time = await tapAndDraw(page, '.x-tab:nth-child(2)')
-  await close()
+  const phone = await openPhone()
+  await openReady(phone)
+  const time = await tapAndDraw(phone, '.x-tab:nth-child(2)')
+  await phone.close()
   await control('restore')
   return time
 }
 
-async function openReady(page) {
-  await page.goto(`${player}/${app}/`)
-  await page.waitForFunction(() => globalThis.app?.isReady, null, { timeout: 60_000 })
-  await page.waitForTimeout(1500)
+async function openReady(phone) {
+  await phone.go(`${player}/${app}/`)
+  while (!(await phone.evaluate(() => globalThis.app?.isReady))) await wait(100)
+  await wait(1500)
 }
 
 /** From the tap to the first frame that shows its result. */
-function tapAndDraw(page, selector) {
-  return page.evaluate(async (target) => {
+function tapAndDraw(phone, selector) {
+  return phone.evaluate(async (target) => {
     const start = performance.now()
     document.querySelector(target).click()
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
@@ -186,26 +183,8 @@ function tapAndDraw(page, selector) {
   }, selector)
 }
 
-/** A new phone with an empty cache. */
-async function openPhone({ network = false } = {}) {
-  const context = await browser.newContext({
-    viewport: { width: 375, height: 667 },
-    isMobile: true,
-    hasTouch: true,
-  })
-  const page = await context.newPage()
-  const client = await context.newCDPSession(page)
-  if (network) {
-    await client.send('Network.enable')
-    await client.send('Network.emulateNetworkConditions', {
-      offline: false,
-      latency: slowPhone.latency,
-      downloadThroughput: slowPhone.bytesPerSecond,
-      uploadThroughput: slowPhone.bytesPerSecond,
-    })
-  }
-  await client.send('Emulation.setCPUThrottlingRate', { rate: slowPhone.cpu })
-  return { page, client, close: () => context.close() }
+function openPhone(line = {}) {
+  return browser.openPhone({ ...slowPhone, ...line })
 }
 
 async function serveBarePage() {

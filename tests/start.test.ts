@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { setStage } from './harness.ts'
 
@@ -183,6 +183,42 @@ test('a new phone shows the first tab before it has the code of those that are n
   })
   await row.tap()
   await page.getByText('Number of Questions').waitFor()
+})
+
+test('on a new phone a tap waits for the code that comes behind the first screen', async () => {
+  const taps: Record<string, (page: Page) => [tap: Promise<unknown>, result: Locator]> = {
+    'a locked page': (page) => [page.getByText('Regulars’ corner').tap(), page.getByLabel('Username')],
+    preferences: (page) => [page.evaluate('onPreferences()'), page.getByText('Build Number')],
+    'a web page': (page) => [
+      page.evaluate(`openChildBrowser('https://wrenfold.example')`),
+      page.getByText('This will open in your browser'),
+    ],
+  }
+  for (const [name, act] of Object.entries(taps)) {
+    const context = await stage.browser.newContext(phone)
+    let isCut = true
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => (arrive = resolve))
+    await context.route('**/assets/common-*.js', async (route) => {
+      if (!isCut) await arrival
+      return isCut ? route.abort() : route.continue()
+    })
+    const player = await stage.player('wrenfold', { context, ready: false })
+    const { page } = player
+    await page.getByRole('tab', { name: 'More' }).tap()
+    await act(page)[0]
+    await page.getByText('Please check your connection').waitFor()
+    await page.getByRole('button', { name: 'OK' }).tap()
+    isCut = false
+    // A list takes one tap in this time.
+    await page.waitForTimeout(1000)
+    const [tapped, result] = act(page)
+    await tapped
+    await page.getByRole('status', { name: 'Loading' }).waitFor()
+    expect(await result.isVisible(), name).toBe(false)
+    arrive()
+    await result.waitFor()
+  }
 })
 
 test('what the menu asks when its code comes late lies over the page that was waited for', async () => {

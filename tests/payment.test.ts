@@ -152,8 +152,10 @@ test('PayPal takes the page over and brings the user back: cancelled, then paid 
   await cart(player).tap()
   await checkOut(player)
   await page.locator('.paypal_method_selector').tap()
+  const pay = page.getByRole('link', { name: 'Pay' })
+  await pay.waitFor()
   await stage.services.answer({ path: 'checkActionPaypalSuccess.php', drop: true })
-  await page.getByRole('link', { name: 'Pay' }).tap()
+  await pay.tap()
   await player.ready()
   const asked = async () => (await stage.services.requests('checkActionPaypalSuccess.php')).length
   await expect.poll(asked).toBeGreaterThan(1)

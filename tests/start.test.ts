@@ -221,6 +221,36 @@ test('on a new phone a tap waits for the code that comes behind the first screen
   }
 })
 
+test.each(['tabbar', 'side'])(
+  'who leaves a preview with %s navigation before the code for it is there does so when it comes',
+  async (navigation_type) => {
+    const context = await stage.browser.newContext(phone)
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => (arrive = resolve))
+    await context.route('**/assets/common-*.js', async (route) => {
+      await arrival
+      await route.continue()
+    })
+    const { page } = await stage.player({
+      context,
+      tabs: ['2', '3'].map((tab_id) => ({ tab_id, name: 'blobview', label: `Page ${tab_id}` })),
+      appearance: { navigation_type },
+      stored: { previewApp_loginType: 'CRM', last_appcode: 'changer' },
+      ready: false,
+    })
+    if (navigation_type === 'side') {
+      await page.locator('.button-burger:visible').tap()
+      await page.getByText('Logout', { exact: true }).tap()
+      await page.getByRole('button', { name: 'Yes' }).tap()
+    } else await page.getByRole('tab', { name: 'Logout' }).tap()
+    await page.getByText('You are Logged out!').first().waitFor()
+    const left = page.waitForEvent('framenavigated')
+    arrive()
+    await left
+    expect(await page.evaluate(`localStorage.getItem('last_appcode')`)).toBe(null)
+  },
+)
+
 test('what the menu asks when its code comes late lies over the page that was waited for', async () => {
   const locations = ['Mill Lane', 'Harbour'].map((location_name, location_id) => ({
     location_id,

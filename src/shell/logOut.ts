@@ -1,6 +1,7 @@
 import { appState } from '../core/appState.ts'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
+import { registry } from '../core/registry.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
@@ -41,7 +42,7 @@ export function logOut({ stays = false } = {}): void {
   forgetProfile()
   if (state.main_locked || isHomeLocked) state.cachedButtonSelected = 0
   if (isSide && isCrmPreview) {
-    calls.exitAppPreview?.()
+    registry.whenThere('exitAppPreview')
     alerts.alert('You are Logged out!')
   }
   setTimeout(() => {

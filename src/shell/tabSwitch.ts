@@ -192,7 +192,7 @@ function logOutInsteadOfSwitching({ to }: CardSwitch): void {
   state.mainApp?.tabOf(to)?.hide()
   setTimeout(() => {
     const isLocked = state.main_locked || String(state.app.tabs?.homeTab?.tab_locked) === '1'
-    if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') calls.exitAppPreview?.()
+    if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') registry.whenThere('exitAppPreview')
     sideMenu.logout_clear_list('yes')
     if (!isLocked) alerts.alert('You are Logged out!')
   })

@@ -51,8 +51,10 @@ export function noteChange(): void {
 
 /** Fields act as soon as a finger touches them. Scrolling has to wait for this, so it ends with the first good touch. */
 function touched(event: TouchEvent): void {
-  const { target, touches } = event
-  if (!touches[0] || !isStray(event, touches[0])) {
+  const { target } = event
+  // Others may rest on the screen.
+  const finger = event.changedTouches[0]
+  if (!finger || !isStray(event, finger)) {
     window.removeEventListener('touchstart', touched, { capture: true })
   } else if (target instanceof Element && target.matches('input, select, textarea')) {
     swallow(event)

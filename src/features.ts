@@ -9,7 +9,7 @@ export const features: readonly FeatureSource[] = [
   common('login'),
   first('home'),
   first('about'),
-  common('preferences', 'preferences'),
+  common('preferences'),
   first('content'),
   first('media'),
   common('notifications'),
@@ -118,9 +118,9 @@ function first(name: keyof typeof import('./firstScreens.ts')): FeatureSource {
   return { name, types: [], isCommon: true, isFirst: true, load }
 }
 
-function common(name: keyof typeof import('./common.ts'), ...types: string[]): FeatureSource {
+function common(name: keyof typeof import('./common.ts')): FeatureSource {
   const load = async () => ({ feature: (await import('./common.ts'))[name] })
-  return { name, types, isCommon: true, load }
+  return { name, types: [name], isCommon: true, load }
 }
 
 function data(name: keyof typeof import('./startData.ts'), ...types: string[]): FeatureSource {

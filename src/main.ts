@@ -53,6 +53,7 @@ orientation.bindEvents()
 // Requests that nobody waits for yet.
 registry.use(features)
 void crmIntegrationCache.load()
+// A new phone draws its first screen before it has the code that only taps need.
 void (hasSavedCopy('tabs') ? registry.loadCommon() : registry.loadFirst())
 // Many apps wait for it once they know their tabs.
 void import('./startData.ts').catch(() => {})

@@ -10,7 +10,7 @@ import { wait } from './wait.ts'
 /** One line of `features.ts`. */
 export interface FeatureSource {
   name: string
-  /** Tab types that it shows, or whose data it fetches. */
+  /** Tab types that it shows, or whose data it fetches. A tap that no tab of it has led to asks for it by its own name. */
   types: readonly string[]
   /** Every app needs it, whatever its tabs. */
   isCommon?: boolean
@@ -36,8 +36,8 @@ let entries: Entry[] = []
 let tabsSoFar: readonly Tab[] = []
 let isStanding = false
 
-/** Calls to features whose code is still to come. */
-let waiting: { name: keyof Calls; call: () => void }[] = []
+/** Calls that look for their feature whenever more code has come. */
+let waiting: (() => void)[] = []
 
 /** The areas of features: which tab types need them, and whose code is here. */
 export const registry = {
@@ -68,26 +68,24 @@ export const registry = {
    */
   async loadFirst(shown: Iterable<string> = [], patience = 0): Promise<boolean> {
     const all = entriesFor(tabsSoFar.map(({ name }) => name))
-    const needed = loadAll(firstEntriesFor(shown))
+    const needed = loadAll(entriesFor(shown, 'isFirst'))
     await inTime(loadAll(all.filter(({ isData }) => isData)), patience)
     return needed
   },
 
-  /** Whether code is still to come that the app has: of a tab type, or of a feature that every app can reach. */
-  lacks(name: string): boolean {
+  /** Whether the app has a type whose code is still to come: that of a tab, or of a feature that every app can reach. */
+  lacks(type: string): boolean {
     const isInApp =
-      tabsSoFar.some((tab) => tab.name === name) || entries.some((one) => one.isCommon && one.name === name)
-    return isInApp && firstEntriesFor([name]).some(({ feature }) => !feature)
+      tabsSoFar.some(({ name }) => name === type) ||
+      entries.some(({ isCommon, types }) => isCommon && types.includes(type))
+    return isInApp && entriesFor([type], 'isFirst').some(({ feature }) => !feature)
   },
 
   /** Calls a function of a feature when its code is there, which may be now. Never in an app without that feature. */
   whenThere<Name extends keyof Calls>(name: Name, ...values: Parameters<Calls[Name]>): void {
-    const call = () => {
-      const step = calls[name] as ((...values: Parameters<Calls[Name]>) => unknown) | undefined
-      registry.ask(() => step?.(...values))
-    }
-    if (calls[name]) call()
-    else waiting.push({ name, call })
+    const step = calls[name] as ((...values: Parameters<Calls[Name]>) => unknown) | undefined
+    if (step) registry.ask(() => step(...values))
+    else waiting.push(() => registry.whenThere(name, ...values))
   },
 
   /** Fetches everything: a patch may replace any name. */
@@ -144,17 +142,10 @@ export const registry = {
   },
 }
 
-function entriesFor(types: Iterable<string>): Entry[] {
+/** The features for these types, with those that every app needs, or only what every first screen needs. */
+function entriesFor(types: Iterable<string>, always: 'isCommon' | 'isFirst' = 'isCommon'): Entry[] {
   const wanted = new Set(types)
-  return withNeeds(entries.filter((one) => one.isCommon || one.types.some((type) => wanted.has(type))))
-}
-
-/** The same without what can wait until a first screen stands. */
-function firstEntriesFor(names: Iterable<string>): Entry[] {
-  const wanted = new Set(names)
-  const isWanted = ({ name, types, isCommon }: Entry) =>
-    (isCommon && wanted.has(name)) || types.some((type) => wanted.has(type))
-  return withNeeds(entries.filter((one) => one.isFirst || isWanted(one)))
+  return withNeeds(entries.filter((one) => one[always] || one.types.some((type) => wanted.has(type))))
 }
 
 function tellOfTabs(entry: Entry): void {
@@ -203,10 +194,7 @@ function load(entry: Entry): Promise<boolean> {
       registry.ask(() => feature.publish?.())
       Object.assign(calls, feature.calls)
       entry.feature = feature
-      const isHere = ({ name }: { name: keyof Calls }) => calls[name] !== undefined
-      const ready = waiting.filter(isHere)
-      waiting = waiting.filter((one) => !isHere(one))
-      for (const { call } of ready) call()
+      for (const call of waiting.splice(0)) call()
       tellOfTabs(entry)
       // What it asks must lie above the screen that somebody waits for.
       if (isStanding) whenFree(() => registry.ask(() => feature.restore?.()))

@@ -57,7 +57,7 @@ export const AppcodeCache = {
   },
 }
 
-/** Starts the gestures that leave a preview, once the app stands: the owner tools may not be loaded before. */
+/** Starts the gestures that leave a preview, once the app stands. */
 function watchForExit(): void {
   initTasks.runAfter({ ref: 'watchForShake', fn: () => registry.whenThere('watchForShake', shakeThreshold) })
 }

@@ -110,7 +110,10 @@ export const mainPanel = {
     state.main_locked = Boolean(tab) || Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
   },
 
-  /** Whether a login, the introduction or the disclaimer may stand in front of the app, or of a tab on its bar. */
+  /**
+   * Whether a login, the introduction or the disclaimer may stand in front of the app, or of a tab on its bar. Who is logged
+   * in may log out at once, and come to one.
+   */
   hasEntrance(): boolean {
     mainPanel.determineMainLocked()
     const { crm_integrations, disclaimer, intro_auth_content } = state.json_AboutInfo ?? {}

@@ -13,7 +13,6 @@ beforeEach(() => {
   state.prev_active_panel = undefined
   state.sideMenu = undefined
   state.tapped_item_isInSideMenu = false
-  calls.createPreferences = () => new Panel({})
 })
 
 const rendered = (description: ButtonDescription) => (create(description) as Button).el

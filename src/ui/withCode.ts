@@ -4,8 +4,8 @@ import { tellOfMissingCode } from './fetchScreen.ts'
 import { whileMasked } from './whileMasked.ts'
 
 /**
- * Does what needs the code of a tab type: at once, but on a phone's first start that code may still be on its way. When it
- * can't be had, the user is told, and `giveUp` takes back what was done already.
+ * Does what needs the code of a tab type, or of a feature in `common.ts`: at once, but on a phone's first start that code may
+ * still be on its way. When it can't be had, the user is told, and `giveUp` takes back what was done already.
  *
  *     withCode('loyalty', () => calls.openLoyaltyTab?.(title, tabId, false))
  */

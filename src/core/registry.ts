@@ -10,7 +10,7 @@ import { wait } from './wait.ts'
 /** One line of `features.ts`. */
 export interface FeatureSource {
   name: string
-  /** Tab types that it shows, or whose data it fetches. A tap that no tab of it has led to asks for it by its own name. */
+  /** Tab types that it shows, or whose data it fetches. One that is no tab's lets `withCode` ask for it all the same. */
   types: readonly string[]
   /** Every app needs it, whatever its tabs. */
   isCommon?: boolean

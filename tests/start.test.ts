@@ -209,9 +209,10 @@ test('on a new phone a tap waits for the code that comes behind the first screen
     await act(page)[0]
     await page.getByText('Please check your connection').waitFor()
     await page.getByRole('button', { name: 'OK' }).tap()
+    // The next start does without it, too.
+    await page.reload()
+    await page.getByRole('tab', { name: 'More' }).tap()
     isCut = false
-    // A list takes one tap in this time.
-    await page.waitForTimeout(1000)
     const [tapped, result] = act(page)
     await tapped
     await page.getByRole('status', { name: 'Loading' }).waitFor()

@@ -130,10 +130,9 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
   const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')
   const isWhole = !!list && !isFirstStart && (await hasAllCode(list))
-  // Any start can do without that code when it can't be had; a refresh keeps the old list. The first one goes on while what
-  // every app needs is still on its way: its first screens wait for that.
-  const ready = isWhole || isFirstStart || (!!list && state.app_firstLoad && (await registry.loadCommon()))
-  if (list && ready) {
+  // Any start can do without that code when it can't be had: its first screens wait for what they need. A refresh keeps the
+  // old list.
+  if (list && (isWhole || state.app_firstLoad)) {
     // A start without a network needs a list whose code the phone has: the older copy stays.
     if (source.from === 'reply') {
       if (isWhole || isFirstStart) savedCopies.saveAppConfInfo('tabs', source.text)

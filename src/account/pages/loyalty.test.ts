@@ -18,8 +18,8 @@ test('the page sums up the credit and each loyalty tab, anew when the user comes
     loyalty_tab_info: { messages: { loyalty: 'Collect <b>points</b>' } },
   })
   savedCopies.saveAppConfInfo('loyalty', JSON.stringify([entry('7'), entry('8')]))
+  // On a new phone the menu itself may still be on its way.
   Object.assign(calls, {
-    redeem: () => {},
     account_getLoyalty: () => 0,
     loyaltyTotals: () => ({}),
     loyaltyAmounts: () => earned,

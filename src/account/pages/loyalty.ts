@@ -17,7 +17,7 @@ const text = localiseText.from('tab-account-loyalty', { case: 'title' })
 
 /** Whether customers can order here, and earn credit with it or still have some. */
 export function hasOrderLoyalty(): boolean {
-  if (!calls.redeem) return false
+  if (!calls.account_getLoyalty) return false
   return orderCredit() > 0 || parseInt(String(state.json_AboutInfo?.loyalty_percent)) > 0
 }
 

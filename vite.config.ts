@@ -1,4 +1,7 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { brotliCompressSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { countryOutlines } from './scripts/countryOutlines.mjs'
@@ -11,6 +14,7 @@ export default defineConfig(({ mode }) => ({
     preloadFirstScreens(),
     paintBeforeStyles(),
     compileEarly(),
+    compressAhead(),
   ],
   base: './',
   build: {
@@ -57,6 +61,7 @@ function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
   }
   const chunkOf = new Map<string, string>()
 
+  for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
   const seen = new Set<string>()
   for (const feature of modules.getModuleInfo(idOf('src/features.ts'))?.dynamicallyImportedIds ?? []) {
     for (const id of withImports(feature)) {
@@ -70,7 +75,6 @@ function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
   }
 
   // What comes earlier anyway goes with that: the last word is the start's.
-  for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
   for (const id of withImports(idOf('src/startData.ts'))) chunkOf.set(id, 'data')
   for (const id of withImports(idOf('src/firstScreens.ts'))) chunkOf.set(id, 'firstScreens')
   for (const id of withImports(idOf('src/main.ts'))) chunkOf.set(id, 'start')
@@ -126,6 +130,19 @@ function compileEarly(): Plugin {
           if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
         }
       },
+    },
+  }
+}
+
+/** Puts a compressed copy beside each script and style sheet: no server has the time to compress them so well. */
+function compressAhead(): Plugin {
+  return {
+    name: 'compress-ahead',
+    writeBundle({ dir = '' }, bundle) {
+      for (const name of Object.keys(bundle).filter((one) => /\.(css|js)$/.test(one))) {
+        const file = join(dir, name)
+        writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)))
+      }
     },
   }
 }

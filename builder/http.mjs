@@ -74,7 +74,8 @@ export function send(request, response, reply) {
   const type = reply.type ?? (raw ? 'text/plain; charset=utf-8' : types['.json'])
   response.setHeader('Content-Type', type)
   response.setHeader('Cache-Control', 'no-cache')
-  if (body.length > 1024 && /text|json|svg/.test(type) && /\bbr\b/.test(request.headers['accept-encoding'])) {
+  const isCompressed = response.hasHeader('Content-Encoding')
+  if (!isCompressed && body.length > 1024 && /text|json|svg/.test(type) && takesBrotli(request)) {
     body = brotliCompressSync(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } })
     response.setHeader('Content-Encoding', 'br')
   }
@@ -83,11 +84,18 @@ export function send(request, response, reply) {
   response.end(request.method === 'HEAD' ? undefined : body)
 }
 
-/** Sends a file, or "not found" when there is none. */
+/** Sends a file, or its compressed copy where there is one, or "not found". */
 export async function sendFile(request, response, file, headers) {
-  const body = file && (await readFile(file).catch(() => undefined))
+  const read = (path) => readFile(path).catch(() => undefined)
+  const compressed = file && takesBrotli(request) ? await read(`${file}.br`) : undefined
+  const body = compressed ?? (file && (await read(file)))
   if (!body) return send(request, response, { status: 404, body: 'Not found' })
+  if (compressed) response.setHeader('Content-Encoding', 'br')
   return send(request, response, { type: types[extname(file)] ?? 'application/octet-stream', body, headers })
+}
+
+function takesBrotli({ headers }) {
+  return /\bbr\b/.test(headers['accept-encoding'])
 }
 
 /** Text for a place inside HTML, attributes included. */

@@ -76,7 +76,8 @@ export function startPhoneBrowser(program) {
 
     async stop() {
       const ended = new Promise((resolve) => browser.once('exit', resolve))
-      browser.kill()
+      // Debian starts the browser by a script, which could be ended without it.
+      void ask('Browser.close')
       await ended
       rmSync(profile, { recursive: true, force: true })
     },

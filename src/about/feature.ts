@@ -1,8 +1,6 @@
 import type { Feature } from '../core/feature.ts'
-import { whenIdle } from '../core/idle.ts'
 import { publish } from '../core/publish.ts'
 import { moveMethods } from '../core/publishedMethods.ts'
-import { dates } from '../ui/dates.ts'
 import { about } from './about.ts'
 import { AboutWidget } from './aboutWidget.ts'
 import './about.css'
@@ -19,8 +17,6 @@ export const feature: Feature = {
       buttons: (_tab, card) => (card ? [] : undefined),
     },
   },
-  // The first question for the phone's time zone takes long: it is asked while the start waits for other things.
-  prefetch: () => whenIdle(() => void dates.phoneZone()),
   calls: {
     onAbout: () => about.onAbout(),
     onPreferences: () => about.onPreferences(),

@@ -1,5 +1,4 @@
 import { isForTables } from '../core/areas/ordering.ts'
-import { whenIdle } from '../core/idle.ts'
 import { own } from '../core/own.ts'
 import { registry } from '../core/registry.ts'
 import { local } from '../core/local.ts'
@@ -101,8 +100,6 @@ export const prefetch = {
 
     if (state.app_firstLoad) {
       void startWithFirstScreens()
-      // The first question for the time zone takes long, and the first screens ask it.
-      whenIdle(() => void Intl.DateTimeFormat().resolvedOptions())
     } else setup.data_reloadTabs()
   },
 }

@@ -61,15 +61,17 @@ function chooseChunks(modules: Rolldown.ChunkingContext): Map<string, string> {
   }
   const chunkOf = new Map<string, string>()
 
-  for (const id of withImports(idOf('src/common.ts'))) chunkOf.set(id, 'common')
+  const common = withImports(idOf('src/common.ts'))
+  for (const id of common) chunkOf.set(id, 'common')
   const seen = new Set<string>()
   for (const feature of modules.getModuleInfo(idOf('src/features.ts'))?.dynamicallyImportedIds ?? []) {
     for (const id of withImports(feature)) {
       const isOfUpperStorey = /\/src\/(screen|core|ui|services|shell)\//.test(id)
       const isFetchedAlone = modules.getModuleInfo(id)?.dynamicImporters.length
-      if (id.endsWith('.css')) chunkOf.set(id, 'sheets')
-      // Several features use it.
-      else if (isOfUpperStorey && seen.has(id) && !isFetchedAlone) chunkOf.set(id, 'controls')
+      if (id.endsWith('.css')) chunkOf.set(id, chunkOf.get(id) ?? 'sheets')
+      // Several features use it. Those that every app can reach don't wait for the rest of it.
+      else if (isOfUpperStorey && seen.has(id) && !isFetchedAlone)
+        chunkOf.set(id, common.has(id) ? 'tools' : 'controls')
       seen.add(id)
     }
   }

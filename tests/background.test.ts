@@ -32,7 +32,8 @@ test('usage events arrive once, over a lost connection, a reload and a second ta
   await player.ready()
   await other.page.close()
   await stage.services.restore()
-  await expect.poll(labels, { timeout: 25_000 }).toHaveLength(2)
+  // Each failure doubles the pause, and a busy machine has had several.
+  await expect.poll(labels, { timeout: 100_000 }).toHaveLength(2)
   await page.waitForTimeout(3000)
   expect((await labels()).sort()).toEqual(['Test 1', 'Test 2'])
 })

@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { BrowserContext, Locator, Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { setStage } from './harness.ts'
 
@@ -121,6 +121,17 @@ test.each(['refused', 'full'] as const)(
 
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
 
+/** Keeps files of the player from coming until the function that it gives is called. */
+async function holdBack(context: BrowserContext, files: string): Promise<() => void> {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await context.route(files, async (route) => {
+    await released
+    await route.continue()
+  })
+  return release
+}
+
 test('the bar waits for code that arrives late, and code that cannot be had counts as a lost connection', async () => {
   const tabs = [{ tab_id: '901', name: 'gallery' }]
   await stage.services.answer({ path: 'getGallery.php', body: [] })
@@ -226,12 +237,7 @@ test.each(['tabbar', 'side'])(
   'who leaves a preview with %s navigation before the code for it is there does so when it comes',
   async (navigation_type) => {
     const context = await stage.browser.newContext(phone)
-    let arrive = () => {}
-    const arrival = new Promise<void>((resolve) => (arrive = resolve))
-    await context.route('**/assets/common-*.js', async (route) => {
-      await arrival
-      await route.continue()
-    })
+    const arrive = await holdBack(context, '**/assets/common-*.js')
     const { page } = await stage.player({
       context,
       tabs: ['2', '3'].map((tab_id) => ({ tab_id, name: 'blobview', label: `Page ${tab_id}` })),
@@ -262,12 +268,7 @@ test('what the menu asks when its code comes late lies over the page that was wa
     { tab_id: '910', label: 'Order', name: 'menu', locations, default_location: 'false' },
   ]
   const context = await stage.browser.newContext(phone)
-  let arrive = () => {}
-  const arrival = new Promise<void>((resolve) => (arrive = resolve))
-  await context.route('**/assets/feature*.js', async (route) => {
-    await arrival
-    await route.continue()
-  })
+  const arrive = await holdBack(context, '**/assets/feature*.js')
   const { page } = await stage.player('wrenfold', { context, tabs, ready: false })
   await page.getByRole('tab', { name: 'More' }).tap()
   await page.getByText('Order', { exact: true }).tap()

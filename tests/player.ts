@@ -82,6 +82,17 @@ function lookBeforeTapping(page: Page): void {
   }
 }
 
+/** Keeps requests for such addresses from going out, until the function that it gives is called. */
+export async function holdBack(place: BrowserContext | Page, addresses: string): Promise<() => void> {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await place.route(addresses, async (route) => {
+    await released
+    await route.continue()
+  })
+  return release
+}
+
 /** An app in a browser, with what a person does to it. */
 export class Player {
   readonly page: Page
@@ -226,13 +237,7 @@ export class Player {
 
   /** Keeps the requests of this page for a path from going out, until the function that it gives is called. */
   async holdBack(path: string): Promise<() => void> {
-    let release = () => {}
-    const released = new Promise<void>((resolve) => (release = resolve))
-    await this.page.route(`**/${path}*`, async (route) => {
-      await released
-      await route.continue()
-    })
-    return release
+    return holdBack(this.page, `**/${path}*`)
   }
 
   /** Breaks the connection to the services, for every player of the test. */

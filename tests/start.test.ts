@@ -1,6 +1,7 @@
-import type { BrowserContext, Locator, Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { setStage } from './harness.ts'
+import { holdBack } from './player.ts'
 
 const stage = setStage()
 
@@ -120,17 +121,6 @@ test.each(['refused', 'full'] as const)(
 )
 
 const phone = { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true }
-
-/** Keeps files of the player from coming until the function that it gives is called. */
-async function holdBack(context: BrowserContext, files: string): Promise<() => void> {
-  let release = () => {}
-  const released = new Promise<void>((resolve) => (release = resolve))
-  await context.route(files, async (route) => {
-    await released
-    await route.continue()
-  })
-  return release
-}
 
 test('the bar waits for code that arrives late, and code that cannot be had counts as a lost connection', async () => {
   const tabs = [{ tab_id: '901', name: 'gallery' }]

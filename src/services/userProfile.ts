@@ -53,10 +53,9 @@ export const userProfile = {
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       showMask,
-      // Some logins may not see them: after a refusal there is nothing more to come.
-      onComplete: (reply) => reply && local.keep(knownKey, person.user()),
       onSuccess: ({ accountDetails }) => {
         if (!isRecord(accountDetails) || !turns.isNews(turn)) return
+        local.keep(knownKey, person.user())
         userProfile.takeOver({ ...accountDetails, ...calls.unsentDetails?.() })
       },
       onError: () => onError?.(),

@@ -18,6 +18,9 @@ export interface DetailsValues extends Contact {
   user_repassword: string
 }
 
+/** The form as it is sent. The server keeps what is left out. */
+export type SentValues = Partial<Contact> & Omit<DetailsValues, keyof Contact>
+
 const contactFields = ['user_fullname', 'user_phone', 'user_email'] as const
 
 /** The rules of the details form. */
@@ -47,8 +50,9 @@ export const details = {
   },
 
   /** What the server gets of a new account or of changed details. */
-  recordOf(mode: DetailsMode, values: DetailsValues): Record<string, unknown> {
+  recordOf(mode: DetailsMode, values: SentValues): Record<string, unknown> {
     const { user_password, user_repassword, ...contact } = values
+    const { user_email } = contact
     const isOtherPhone = platformInfo.isDeviceOs(platformInfo.ANDROID) || platformInfo.isSimulator()
     return {
       ...contact,
@@ -56,7 +60,7 @@ export const details = {
       appcode: settings.appcode,
       user_id: userSession.getUserId() ?? '',
       action: 'update_user',
-      user_username: values.user_email,
+      ...(user_email !== undefined && { user_username: user_email }),
       user_device_id: state.device_token,
       user_device_uuid: state.device_uuid,
       user_push_active: 1,

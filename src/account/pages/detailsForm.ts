@@ -22,7 +22,7 @@ import { toast } from '../../ui/toast.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { requestAccountDeletion } from '../accountDeletion.ts'
 import { ForgottenPassword } from '../forgottenPassword.ts'
-import { details, type DetailsMode, type DetailsValues } from './details.ts'
+import { details, type DetailsMode, type DetailsValues, type SentValues } from './details.ts'
 import { tellRefusal, unsentDetails } from './unsentDetails.ts'
 
 const text = localiseText.from('tab-account-details', { case: 'title' })
@@ -142,29 +142,29 @@ export class UserDetailWidget {
       void unsentDetails.send()
       return
     }
-    if (this.submissionType === 'update') {
-      const changes = details.changes(values, this.saved)
-      unsentDetails.keep(changes)
-      this.saved = { ...this.saved, ...changes }
+    if (this.submissionType === 'update') await this.update(values, isSilent)
+    else if (this.submissionType === 'create') await this.send(values, isSilent)
+    else {
+      this.recordOf(values)
+      await logIn(values)
     }
-    const record = this.recordOf(values)
-    if (this.submissionType === 'login') await logIn(values)
-    else if (this.submissionType === 'update' && !userProfile.isKnown()) await this.complete(values, isSilent)
-    else await this.send(values, record, isSilent)
   }
 
-  /** Sends the form once the app knows what the server has for its empty fields. The page may have closed by then. */
-  private async complete(
-    { user_password, user_repassword }: DetailsValues,
-    isSilent: boolean,
-  ): Promise<void> {
-    const { changes } = person
-    await userProfile.fetchDetails({ showMask: !isSilent })
-    if (changes !== person.changes) return
-    if (userProfile.isKnown()) {
-      const values = { ...userProfile.formValues(), user_password, user_repassword }
-      await this.send(values, this.recordOf(values), isSilent)
-    } else if (!isSilent || user_password !== '') alerts.alertConnectionError(212)
+  /** Sends what has changed with all else that is known: more than the form, perhaps. The page may have closed by then. */
+  private async update(typed: DetailsValues, isSilent: boolean): Promise<void> {
+    const edited = details.changes(typed, this.saved)
+    unsentDetails.keep(edited)
+    this.saved = { ...this.saved, ...edited }
+    const { user_password, user_repassword } = typed
+    const values = () => ({ ...unsentDetails.current(), user_password, user_repassword })
+    if (!userProfile.isKnown()) {
+      const { changes } = person
+      // Pages that open meanwhile show what was typed.
+      this.recordOf(values())
+      await userProfile.fetchDetails({ showMask: !isSilent })
+      if (changes !== person.changes) return
+    }
+    await this.send(values(), isSilent)
   }
 
   isValid(isSilent = false): boolean {
@@ -210,7 +210,7 @@ export class UserDetailWidget {
   }
 
   /** What the server gets. The app knows it from now on. */
-  private recordOf(values: DetailsValues): Record<string, unknown> {
+  private recordOf(values: SentValues): Record<string, unknown> {
     const record = details.recordOf(this.submissionType, values)
     userProfile.keep(record)
     return record
@@ -222,11 +222,8 @@ export class UserDetailWidget {
     if (isOwn) void this.submit(true)
   }
 
-  private async send(
-    values: DetailsValues,
-    record: Record<string, unknown>,
-    isSilent: boolean,
-  ): Promise<void> {
+  private async send(values: SentValues, isSilent: boolean): Promise<void> {
+    const record = this.recordOf(values)
     const { changes } = person
     await userSession.refreshAccessToken()
     if (changes !== person.changes) return
@@ -298,7 +295,7 @@ export const accountDetails = {
   account_form: undefined as Form | undefined,
 }
 
-async function logIn({ user_email: username, user_password: password }: DetailsValues): Promise<void> {
+async function logIn({ user_email: username = '', user_password: password }: SentValues): Promise<void> {
   await userSession.doLogin(
     { username, password },
     {

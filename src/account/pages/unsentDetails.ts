@@ -8,7 +8,7 @@ import { storedJson } from '../../core/storedJson.ts'
 import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
-import { details, type Contact } from './details.ts'
+import { details, type Contact, type SentValues } from './details.ts'
 
 const storageKey = 'unsentDetails'
 
@@ -25,8 +25,21 @@ export const unsentDetails = {
     store({ ...stored(), [user()]: { ...unsentDetails.waiting(), ...changes } })
   },
 
+  /**
+   * What is known of the user, with the changes. Before the server has told what it has, an empty field may only be unknown:
+   * then it is left out, unless the user has emptied it.
+   */
+  current(): Partial<Contact> {
+    const { user_fullname, user_phone, user_email } = userProfile.formValues()
+    const isKnown = userProfile.isKnown()
+    const known = Object.entries({ user_fullname, user_phone, user_email }).filter(
+      ([, value]) => isKnown || value !== '',
+    )
+    return { ...Object.fromEntries(known), ...unsentDetails.waiting() }
+  },
+
   /** The server has answered to these. The user may have changed some again since. */
-  forget(id: string, sent: Contact): void {
+  forget(id: string, sent: Partial<Contact>): void {
     const { [id]: waiting, ...others } = stored()
     const isNewer = ([name, value]: [string, unknown]) => value !== sent[name as keyof Contact]
     const left = Object.entries(isRecord(waiting) ? waiting : {}).filter(isNewer)
@@ -39,13 +52,8 @@ export const unsentDetails = {
     const { changes } = person
     if (!userProfile.isKnown()) await userProfile.fetchDetails({ showMask: false })
     await userSession.refreshAccessToken()
-    if (changes !== person.changes || !userProfile.isKnown()) return
-    const values = {
-      ...userProfile.formValues(),
-      ...unsentDetails.waiting(),
-      user_password: '',
-      user_repassword: '',
-    }
+    if (changes !== person.changes) return
+    const values: SentValues = { ...unsentDetails.current(), user_password: '', user_repassword: '' }
     const form = { ...details.recordOf('update', values), authString: userSession.getAuthString() }
     const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
     const answer = jsonOf(reply)

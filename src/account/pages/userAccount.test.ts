@@ -3,6 +3,7 @@ import { userAddresses } from '../../addresses/index.ts'
 import { calls } from '../../core/calls.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
+import { wait } from '../../core/wait.ts'
 import { userSession } from '../../services/session.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { feature } from './feature.ts'
@@ -39,6 +40,7 @@ function logIn(profile = true) {
   userSession.setSession({ userId: 7, userAccessToken: 'a' })
   if (!profile) return
   for (const key of ['user_fullname', 'user_phone', 'user_email']) local.setItem(key, 'known')
+  local.setItem('user_profile_of', '7')
 }
 
 test('visitors come to the details, known users to their history', async () => {
@@ -95,23 +97,46 @@ test('details that come while somebody types fill only the other fields', async 
   expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['known', '01632'])
 })
 
-test('a phone number that is typed before the details have come erases none of them', async () => {
+test.each([
+  ['no answer', undefined, undefined],
+  ['an error', { success: false, error: 'server_busy' }, { status: 'success' }],
+  ['a refusal', { success: false, error: 'invalid_auth' }, { status: 'success' }],
+])(
+  'what is changed before the details have come erases only what the user has emptied: %s',
+  async (_, failure, saved) => {
+    const app = await openAccount()
+    logIn(false)
+    local.setItem('user_email', 'typed@x.test')
+    answer = ({ action }) => (action ? saved : failure)
+    app.setActiveItem(1)
+    type('user_phone', '01632')
+    type('user_email', '')
+    app.setActiveItem(0)
+    await vi.waitFor(() => expect(updates()).toMatchObject([{ user_phone: '01632', user_email: '' }]))
+    expect(updates()[0]).not.toHaveProperty('user_fullname')
+    await wait(0)
+    app.setActiveItem(1)
+    expect(field('user_phone')?.value).toBe('01632')
+
+    const accountDetails = { user_fullname: 'Ann Lee', user_phone: '1', user_email: 'ann@x.test' }
+    answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
+    type('user_phone', '01633')
+    app.setActiveItem(0)
+    const whole = { user_fullname: 'Ann Lee', user_phone: '01633' }
+    await vi.waitFor(() => expect(updates().at(-1)).toMatchObject(whole))
+    expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['Ann Lee', '01633'])
+  },
+)
+
+test('a form that is older than what another window has heard does not erase it', async () => {
   const app = await openAccount()
   logIn(false)
-  answer = () => undefined
   app.setActiveItem(1)
+  logIn()
   type('user_phone', '01632')
   app.setActiveItem(0)
-  await vi.waitFor(() => expect(sent).toHaveLength(1))
-  app.setActiveItem(1)
-  expect(field('user_phone')?.value).toBe('01632')
-  expect(updates()).toEqual([])
-
-  const accountDetails = { user_fullname: 'Ann Lee', user_phone: '1', user_email: 'ann@x.test' }
-  answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
-  app.setActiveItem(0)
-  await vi.waitFor(() => expect(updates()).toMatchObject([{ ...accountDetails, user_phone: '01632' }]))
-  expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['Ann Lee', '01632'])
+  const whole = { user_fullname: 'known', user_phone: '01632', user_email: 'known' }
+  await vi.waitFor(() => expect(updates()).toMatchObject([whole]))
 })
 
 test('a page that closes while the details are asked for sends them all the same, with what was typed', async () => {

@@ -19,13 +19,15 @@ async function answer(address: string, { signal }: { signal: AbortSignal }): Pro
   const query = Object.fromEntries(new URL(address).searchParams) as Record<string, string>
   for (const redemption of JSON.parse(query.offlineredeem ?? '[]') as Parameters<typeof spend>)
     spend(redemption)
-  if (query.mode) spend(query as never)
+  if (query.mode === 'award') server.points += Number(query.points)
+  else if (query.mode) spend(query as never)
   if (query.longitude) server.points += 10
   if (query.mode && server.losesAnswers) {
     await new Promise((_, reject) => signal.addEventListener('abort', () => reject(new Error('aborted'))))
   }
   const user = { points: server.points, checkins: 0, qrscans: 0 }
-  const reply = query.longitude ? user : query.mode ? {} : { user, offers: [], redeem_pass: '4321' }
+  const { points } = query
+  const reply = query.longitude ? user : query.mode ? { points } : { user, offers: [], redeem_pass: '4321' }
   await takeTime()
   return new Response(JSON.stringify(reply))
 }
@@ -37,9 +39,13 @@ function random(below: number): number {
   return seed % below
 }
 
-/** Loads the player's code anew, as after a restart: what it had in memory is gone. */
+/** The work under the lock that all windows share. */
+let locked: Promise<unknown>
+
+/** Loads the player's code anew, as after a restart: what it had in memory is gone, and its locks are free. */
 async function startApp() {
   vi.clearAllTimers()
+  locked = Promise.resolve()
   return openWindow()
 }
 
@@ -63,8 +69,7 @@ beforeEach(() => {
   Object.assign(server, { isReachable: true, losesAnswers: false, points: 5000, redeemed: [] })
   vi.useFakeTimers()
   vi.stubGlobal('fetch', answer)
-  let last: Promise<unknown> = Promise.resolve()
-  const request = (_: string, work: () => unknown) => (last = last.then(work))
+  const request = (_: string, work: () => unknown) => (locked = locked.then(work))
   vi.spyOn(navigator, 'locks', 'get').mockReturnValue({ request } as unknown as LockManager)
   vi.spyOn(console, 'warn').mockReturnValue()
 })
@@ -82,8 +87,8 @@ test('through cuts and restarts every redemption is counted once, and the balanc
     isRedeeming = false
   }
   const restart = async () => {
-    // What is still on its way arrives first.
-    await vi.advanceTimersByTimeAsync(4000)
+    // What is still on its way arrives first: a question, and what is handed in after it.
+    await vi.advanceTimersByTimeAsync(8000)
     app = await startApp()
   }
   const actions: ((step: number) => unknown)[] = [
@@ -138,6 +143,27 @@ test.each([
     await vi.advanceTimersByTimeAsync(120_000)
     expect(server).toMatchObject({ points: 4950, redeemed: ['Tea'] })
     expect(own.scheme.getUserPoints().read().points).toBe(4950)
+  },
+)
+
+test.each([
+  ['gets one', false],
+  ['gets none either', true],
+])(
+  'an award behind a redemption without an answer is counted once, and so are both: it %s',
+  async (_, isLost) => {
+    const { scheme, redeem } = await startApp()
+    void scheme.update()
+    await vi.advanceTimersByTimeAsync(4000)
+    const entered = { offer: '', password: '4321' }
+    server.losesAnswers = true
+    void redeem(scheme, { ...entered, mode: 'redeem', points: '50' }, '')
+    await vi.advanceTimersByTimeAsync(32_000)
+    server.losesAnswers = isLost
+    const isAwarded = redeem(scheme, { ...entered, mode: 'award', points: '100' }, '')
+    await vi.advanceTimersByTimeAsync(120_000)
+    expect(await isAwarded).toBe(true)
+    expect([server.points, scheme.getUserPoints().read().points]).toEqual([5050, 5050])
   },
 )
 

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { wholeNumber } from './amounts.ts'
+import { minus, wholeNumber } from './amounts.ts'
 import { loyaltyStore, pointsOnServer } from './loyaltyStore.ts'
 import { messages } from './messages.ts'
 import { redeemChecks } from './redeemChecks.ts'
@@ -49,10 +49,12 @@ export async function redeem(
     return refuse(failed)
   }
   // A reload in this window or another may have brought totals that have it counted already.
-  if (!isAward) loyaltyStore.setTotals(tab_id, before)
+  loyaltyStore.setTotals(tab_id, before)
   if (reply === undefined) return keepForLater(scheme, redemption)
-  // The phone must not grant them again if the reload below gets no answer.
-  if (!isAward) scheme.getUserPoints().take(amounts, (totals) => scheme.showPoints(totals))
+  // The phone must not grant them again if the reload below gets no answer. Awards count, too: by the points it finds out
+  // whether an earlier redemption has arrived.
+  const spent = isAward ? minus({}, reply) : amounts
+  scheme.getUserPoints().take(spent, (totals) => scheme.showPoints(totals))
   messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
   void scheme.update()
   return true
@@ -60,7 +62,10 @@ export async function redeem(
 
 /** An award whose answer was lost may have been counted all the same: then the points have grown by it. */
 async function award(tabId: string, query: { points: string }): Promise<unknown> {
-  const before = pointsOnServer(tabId)
+  // So may a redemption that still waits: then only the server knows where the points stand.
+  const isOpen = loyaltyStore.waitingRedemptions(tabId) !== null
+  const before = isOpen ? await askForPoints(tabId) : pointsOnServer(tabId)
+  if (isOpen && Number.isNaN(before)) return undefined
   const reply = await askForChange(query)
   if (reply !== undefined) return reply
   const { points } = query

@@ -64,6 +64,28 @@ test('an unpaid one is forgotten after some hours, but not without an answer', a
   now.mockRestore()
 })
 
+test('a connection that is back asks at once, also while a question is still open, and its answer counts', async () => {
+  vi.useFakeTimers()
+  openPayments.add(payment)
+  const { fetch } = globalThis
+  const answers: (() => void)[] = []
+  const silent = vi.fn(() => new Promise((_, reject) => answers.push(() => reject(new TypeError()))))
+  vi.stubGlobal('fetch', silent)
+  // A payment of this run: no start has found it.
+  void openPayments.check()
+  window.dispatchEvent(new Event('online'))
+  expect(silent).toHaveBeenCalledTimes(2)
+  // The first one ends last: it doesn't ask on its own account.
+  for (const answer of answers.reverse()) answer()
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(silent).toHaveBeenCalledTimes(2)
+  vi.stubGlobal('fetch', fetch)
+  ends = { 77: true }
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(done).toHaveLength(3)
+  vi.useRealTimers()
+})
+
 test('questions without an answer become rarer, and stop after some hours until the connection is back', async () => {
   vi.useFakeTimers()
   openPayments.add(payment)
@@ -86,27 +108,6 @@ test('questions without an answer become rarer, and stop after some hours until 
   window.dispatchEvent(new Event('online'))
   await vi.advanceTimersByTimeAsync(0)
   expect(done[0]).toEqual(paid)
-  vi.useRealTimers()
-})
-
-test('a connection that is back asks at once, also while a question is still open, and its answer counts', async () => {
-  vi.useFakeTimers()
-  openPayments.add(payment)
-  const { fetch } = globalThis
-  const answers: (() => void)[] = []
-  const silent = vi.fn(() => new Promise((_, reject) => answers.push(() => reject(new TypeError()))))
-  vi.stubGlobal('fetch', silent)
-  openPayments.resume()
-  window.dispatchEvent(new Event('online'))
-  expect(silent).toHaveBeenCalledTimes(2)
-  // The first one ends last: it doesn't ask on its own account.
-  for (const answer of answers.reverse()) answer()
-  await vi.advanceTimersByTimeAsync(14_000)
-  expect(silent).toHaveBeenCalledTimes(2)
-  vi.stubGlobal('fetch', fetch)
-  ends = { 77: true }
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(done).toHaveLength(3)
   vi.useRealTimers()
 })
 

@@ -111,7 +111,6 @@ export const openPayments = {
     returned = readJson(tabStore.getItem(tabKey)) as OpenPayment | null
     restoreBasket()
     checkNow()
-    window.addEventListener('online', checkNow)
   },
 
   /**
@@ -121,6 +120,8 @@ export const openPayments = {
   async check(pause = firstPause): Promise<void> {
     const question = ++questions
     clearTimeout(nextQuestion)
+    // The same function again is no second listener.
+    window.addEventListener('online', checkNow)
     // The others wait for their people.
     const asked = known().filter(isOwn)
     const ends = await Promise.all(asked.map(ask))

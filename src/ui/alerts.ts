@@ -3,8 +3,8 @@ import { settings } from '../core/settings.ts'
 import { Button } from '../screen/button.ts'
 import { Form, TextField } from '../screen/fields.ts'
 import { messageBox, type BoxButton, type MessageBox as ScreenBox } from '../screen/messageBox.ts'
+import { pageMask } from '../screen/pageMask.ts'
 import { localiseText } from './localiseText.ts'
-import { mask } from './mask.ts'
 import { feedHtml } from './ownerHtml.ts'
 
 export interface MessageBoxOptions {
@@ -150,10 +150,7 @@ export const alerts = {
    */
   alert_notification_removeMask(): void {
     if (!platformInfo.isNative()) return
-    setTimeout(() => {
-      mask.show()
-      mask.hide()
-    })
+    setTimeout(() => pageMask.hide())
   },
 
   /** A small form with one field. */

@@ -13,7 +13,7 @@ export interface LoadingOptions {
   cls?: string | undefined
 }
 
-/** What `mask.show` gives. The page has one mask, so hiding it hides whatever is there. */
+/** What `mask.show` gives. The page has one mask: a box that has opened meanwhile gets it when this is hidden. */
 class LoadingMask {
   readonly options: LoadingOptions
 
@@ -26,7 +26,7 @@ class LoadingMask {
   }
 
   hide(): void {
-    pageMask.hide()
+    pageMask.giveBack()
   }
 }
 

@@ -1,5 +1,4 @@
 import { whileBlocked } from '../core/blocked.ts'
-import { pageMask } from '../screen/pageMask.ts'
 import { mask, type LoadingOptions } from './mask.ts'
 
 let running = 0
@@ -14,7 +13,6 @@ export async function whileMasked<T>(work: Promise<T>, options?: LoadingOptions)
   try {
     return await whileBlocked(work)
   } finally {
-    // A box may have opened meanwhile.
-    if (--running === 0) pageMask.giveBack()
+    if (--running === 0) mask.hide()
   }
 }

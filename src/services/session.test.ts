@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
-import { pageMask } from '../screen/pageMask.ts'
+import { Panel, pageMask } from '../screen/index.ts'
 import { loginAjax } from './ajax.ts'
 import { UserSession, userSession } from './session.ts'
 import { userProfile } from './userProfile.ts'
@@ -98,16 +98,19 @@ test.each([
   })
 })
 
-test('a login without an answer ends, and so does its mask', async () => {
+test('a login without an answer ends, and so does its mask; a box that has opened meanwhile keeps its own', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
     return new Promise((_resolve, reject) => signal?.addEventListener('abort', reject))
   })
   const onLoginError = vi.fn()
   void userSession.doLogin({ username: 'ann', password: 'x' }, { onLoginError })
+  const box = new Panel({ floating: true, modal: true }).show()
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
   expect(onLoginError).toHaveBeenCalledOnce()
+  expect(pageMask.isVisible()).toBe(true)
+  box.destroy()
   expect(pageMask.isVisible()).toBe(false)
 })
 
@@ -125,6 +128,18 @@ test('all requests that find the token expired share one refresh and go out with
   expect(asked[1]?.authorization).toBe(`VMFQAV:new:42:${state.device_uuid}`)
   expect(onSuccess).toHaveBeenCalledTimes(2)
   expect(userSession.getUserRefreshToken()).toBe('ref')
+})
+
+test('a token that has just come is good, though a clock that is fast takes it for expired', async () => {
+  userSession.setSession(expired)
+  replies = {
+    'login/refreshAccessToken.php': { ...renewed, userAccessTokenExpiry: PAST },
+    'a.php': { success: true },
+  }
+  const onSuccess = vi.fn()
+  await loginAjax.ajax({ url: 'https://x.test/services/a.php', onSuccess })
+  expect(asked.at(-1)?.authorization).toBe(`VMFQAV:new:42:${state.device_uuid}`)
+  expect(onSuccess).toHaveBeenCalledOnce()
 })
 
 test('a refresh that comes back after the logout changes nothing', async () => {

@@ -197,8 +197,8 @@ export class UserSession {
         // The tab whose turn comes next must find it, and the store takes a moment to reach the others.
         await wait(100)
       }
-      // Else another tab has just renewed it.
-      return this.isLoggedIn() && !this.isAccessTokenExpired()
+      // Else another tab has just renewed it. It is good, also where the phone's clock is wrong and takes it for expired.
+      return this.isLoggedIn()
     })
   }
 

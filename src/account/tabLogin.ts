@@ -12,14 +12,14 @@ export const tabLogin = {
     const screen = await fetchScreen(import('./tabLoginForm.ts'))
     // Without the form the tab would lie open.
     if (screen) screen.openTabLogin(tab, type, position)
-    else leaveForHome()
+    else leaveForHome(tab)
   },
 }
 
-/** Nobody may stay at the tab who has not logged in. */
-export function leaveForHome(): void {
+/** Nobody may stay at a tab who has not logged in to it. When that is the home tab, the side menu leads on. */
+export function leaveForHome(closed: Tab): void {
   const home = mainPanel.getHomeTab()
   if (!isSideNavigation()) state.mainApp?.setActiveItem(state.indexHomeTab)
-  else if (home) navigate.selectTab(home.tab_id)
+  else if (home && home.tab_id !== closed.tab_id) navigate.selectTab(home.tab_id)
   else sideMenu.showSideMenu()
 }

@@ -2,7 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
+import { navigate } from '../shell/navigate.ts'
+import { sideMenu } from '../shell/sideMenu.ts'
 import { openTestApp, page } from '../shell/testApp.fixture.ts'
+import { leaveForHome } from './tabLogin.ts'
 import { openTabLogin } from './tabLoginForm.ts'
 
 const sent: Record<string, string>[] = []
@@ -61,4 +64,15 @@ test('an accepted login is kept for the requests of the tab, whose data is loade
   expect(protectedStore.getItem('login_password')).toBe('secret')
   expect(calls.getTrainingJSON).toHaveBeenCalledWith(1)
   expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
+})
+
+test('in side navigation the way out of a tab leads home, and out of the home tab to the menu: it would ask again', async () => {
+  const home = page('2', { name: 'index' })
+  await openTestApp([page('more', { pages: [home, page('3')] })], { navigation: 'side' })
+  const selected = vi.spyOn(navigate, 'selectTab').mockReturnValue(undefined)
+  const opened = vi.spyOn(sideMenu, 'showSideMenu').mockReturnValue()
+  leaveForHome(page('3'))
+  expect([selected.mock.calls, opened.mock.calls]).toEqual([[['2']], []])
+  leaveForHome(home)
+  expect([selected.mock.calls, opened.mock.calls]).toEqual([[['2']], [[]]])
 })

@@ -12,7 +12,7 @@ export function readTime(text: string | null | undefined): string {
 /** "14:00 - 15:30" in the app's clock. */
 export function timeslotText({ from, to }: EventTimeslot): string {
   const times = new Set([from, to].map(readTime).filter(Boolean))
-  return [...times].map(clockText).join(' - ')
+  return [...times].map((time) => localTime.getTime(time, 'LT')).join(' - ')
 }
 
 /** Whether an event, or the timeslot of it, has begun. One without a time is on all day. */
@@ -45,9 +45,4 @@ function inBusiness(day: string, time: string): ZonedDate {
 
 function onPhone(date: ZonedDate): string {
   return localTime.getTime(localTime.momentApplyLocalTimezone(date), 'YYYY-MM-DD HH:mm:ss')
-}
-
-/** No zone changes its clocks here: every time exists. */
-function clockText(time: string): string {
-  return localTime.getTime(localTime.applyTimezone({ date: `2000-01-01 ${time}`, timezone: 'UTC' }), 'LT')
 }

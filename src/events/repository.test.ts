@@ -16,7 +16,7 @@ const event = (event_id: number, event_date: string | null): EventRecord => ({
 const ids = async (query?: EventsQuery) => (await repository.getData(query))?.map(({ event_id }) => event_id)
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2025-01-15T12:00:00Z'), toFake: ['Date'] })
+  vi.useFakeTimers({ now: new Date(2025, 0, 15, 12), toFake: ['Date'] })
   state.json_AboutInfo = { app_timezone: 'Europe/London' }
   repository = new Repository({ tabId: '7', tabType: 'tab' })
   asked = []

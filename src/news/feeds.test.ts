@@ -22,6 +22,7 @@ test.each([
   ['2003-06-10 04:00:00 Z', 'Tue, 10 Jun 2003 06:00:00'],
   // Without a zone it is a time on the phone's clock, as the list itself writes it.
   ['Tue, 10 Jun 2003 06:00:00', 'Tue, 10 Jun 2003 06:00:00'],
+  ['2003-06-10', 'Tue, 10 Jun 2003 00:00:00'],
   ['Spring 2003', 'Spring 2003'],
   ['', ''],
 ])('an entry of "%s" shows "%s"', (published, shown) => {

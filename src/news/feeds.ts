@@ -3,6 +3,7 @@ import { keptAnswer } from '../core/keptAnswer.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { toLocalDate } from '../core/tools/string.ts'
 import { connection } from '../services/connection.ts'
 
 /** An entry of a feed, as the service has read it. Titles and contents are HTML from outside. */
@@ -74,7 +75,7 @@ const feedDate = /^([a-z]{3}, *)?\d{1,2} [a-z]{3} \d{2,4} \d|^\d{4}-\d\d-\d\d/i
 export function localDate(published: string): string {
   // Feeds write "2003-06-10 04:00:00 Z", too.
   const standard = published.replace(/^(\d{4}-\d\d-\d\d) ([\d:.]+) ?/, '$1T$2').toUpperCase()
-  const date = new Date(feedDate.test(published) ? standard : NaN)
+  const date = toLocalDate(feedDate.test(published) ? standard : NaN)
   if (Number.isNaN(date.getTime())) return published
   const onClock = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
   return onClock.toUTCString().replace(' GMT', '')

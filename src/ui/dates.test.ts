@@ -66,6 +66,18 @@ describe('time zones', () => {
     expect(localTime.timezoneNoticeString()).toBe('')
     state.json_AboutInfo = { app_timezone: 'Nowhere/Land' }
     expect(localTime.isAppLocal()).toBe(true)
+    // The platform knows both names of the zone and uses one.
+    for (const name of ['Asia/Kolkata', 'Asia/Calcutta']) {
+      vi.stubEnv('TZ', name)
+      state.json_AboutInfo = { app_timezone: 'Asia/Kolkata' }
+      expect(localTime.isAppLocal()).toBe(true)
+    }
+  })
+
+  it('writes a time of day as it is, also on the day when the clocks skip it', () => {
+    vi.useFakeTimers({ now: Date.parse('2027-03-28T12:00:00Z') })
+    vi.stubEnv('TZ', 'Europe/London')
+    expect(localTime.getTime('01:00', 'HH:mm')).toBe('01:00')
   })
 })
 

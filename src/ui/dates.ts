@@ -20,6 +20,12 @@ export const dates = {
     return Intl.DateTimeFormat().resolvedOptions().timeZone
   },
 
+  /** Many zones have two names: "Asia/Kolkata" is "Asia/Calcutta" on most phones. */
+  isSameZone(...zones: [string, string]): boolean {
+    const [one, other] = zones.map((timeZone) => Intl.DateTimeFormat('en', { timeZone }).resolvedOptions())
+    return one?.timeZone === other?.timeZone
+  },
+
   isZone(zone: unknown): zone is string {
     return typeof zone === 'string' && zone !== '' && !Number.isNaN(tzOffset(zone, new Date()))
   },

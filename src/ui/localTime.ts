@@ -62,7 +62,10 @@ export const localTime = {
 
   /** For rules that give a pattern. It writes the phone's time, or that of a date from `applyTimezone`; "LT" is the app's clock. */
   getTime(date: DateLike, pattern: string): string {
-    return dates.format(date instanceof Date ? date : dates.inZone(date, dates.phoneZone()), pattern)
+    if (date instanceof Date) return dates.format(date, pattern)
+    // The phone's clocks may skip a time of day today. In UTC every time exists.
+    const isTimeOfDay = typeof date === 'string' && /^\d{1,2}:\d\d/.test(date)
+    return dates.format(dates.inZone(date, isTimeOfDay ? 'UTC' : dates.phoneZone()), pattern)
   },
 
   /** As `getTime`, with the month first where people write it so. */
@@ -95,7 +98,7 @@ export const localTime = {
   },
 
   isAppLocal(): boolean {
-    return appZone() === dates.phoneZone()
+    return dates.isSameZone(appZone(), dates.phoneZone())
   },
 
   /** "CET", or "CET (GMT+01:00)". */

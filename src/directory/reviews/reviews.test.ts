@@ -33,7 +33,9 @@ test.each<[rating: unknown, stars: string]>([
 })
 
 test('reviews as they came give the average, what this device has written, and rows with the time on the phone', () => {
-  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-60)
+  // It was written in winter and is read in summer.
+  vi.stubEnv('TZ', 'Europe/Paris')
+  vi.useFakeTimers({ now: new Date('2024-07-01T12:00:00Z'), toFake: ['Date'] })
   localTime.updateTimeFormat('HH:mm')
   const bell = new reviews.ReviewModule({ title: 'The Bell', autoShow: false })
   const rows = bell.read([
@@ -47,6 +49,8 @@ test('reviews as they came give the average, what this device has written, and r
   expect([bell.average, bell.myReview]).toEqual([37.5, { name: null, rating: 3, review: 'Warm' }])
   bell.read([])
   expect([bell.average, bell.myReview]).toEqual([false, { name: null, rating: 3, review: 'Warm' }])
+  vi.useRealTimers()
+  vi.unstubAllEnvs()
 })
 
 test('a review is sent, and the list asked for again; after a failure the form stays with what was written', async () => {

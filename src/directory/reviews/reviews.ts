@@ -1,5 +1,6 @@
 import { state } from '../../core/state.ts'
 import { fetchScreen } from '../../ui/fetchScreen.ts'
+import { dates } from '../../ui/dates.ts'
 import { localTime } from '../../ui/localTime.ts'
 import './reviews.css'
 
@@ -113,8 +114,7 @@ export const reviews = {
 
 /** When it was written, on the phone's clock. */
 function dateText(timestamp = ''): string {
-  const date = new Date(timestamp.replaceAll('-', '/'))
+  const date = new Date(dates.inZone(timestamp, 'UTC').getTime())
   if (Number.isNaN(date.getTime())) return ''
-  date.setMinutes(date.getMinutes() - new Date().getTimezoneOffset())
   return `${date.toDateString().slice('Tue '.length)} ${localTime.getTime(date, 'LT')}`
 }

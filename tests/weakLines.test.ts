@@ -59,7 +59,8 @@ async function lookAt(page: Page): Promise<string> {
       (one as HTMLElement).offsetParent !== null || one.closest('dialog[open]')
     const ways = [...document.querySelectorAll('button')].filter(isShown).map((one) => one.textContent.trim())
     const way = ways.find((text) => ['Yes', 'Retry'].includes(text))
-    if (way && !document.querySelector('#tabpanel')) return way
+    const isCovered = document.querySelector('#starting') || !document.querySelector('#tabpanel')
+    if (way && isCovered) return way
     return document.querySelector('#tabpanel .x-panel') && !document.querySelector('#starting')
       ? 'stands'
       : ''
@@ -136,7 +137,7 @@ test.each(kinds)(
           let isLeft = false
           page.once('framenavigated', () => (isLeft = true))
           const way = page.getByRole('button', { name: /^(Yes|Retry)$/ })
-          while (!isLeft) {
+          for (let tries = 0; !isLeft && tries < 20; tries++) {
             await arrival()
             // "Retry" gives way to "Yes" once the connection is back, perhaps below the finger.
             await way.tap({ timeout: 2000 }).catch(() => {})

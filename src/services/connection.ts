@@ -22,10 +22,6 @@ export function replaceConnectionBox(next: typeof box): void {
   box = next
 }
 
-export function isConnectionBoxOpen(): boolean {
-  return box?.isVisible() ?? false
-}
-
 export function isReloadOffered(): boolean {
   return found?.isVisible() ?? false
 }

@@ -9,6 +9,7 @@ import { Analytics } from '../services/analytics.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { navigate } from '../shell/navigate.ts'
 import { feature, page, startTestApp } from '../shell/testApp.fixture.ts'
+import { localiseText } from '../ui/localiseText.ts'
 import { init } from './init.ts'
 import { pendingActions } from './pendingActions.ts'
 import { position } from '../services/position.ts'
@@ -67,6 +68,15 @@ test('side navigation opens its first entry', async () => {
   expect(shown).toHaveBeenCalledWith(more.pages?.[0])
   expect(tracked).not.toHaveBeenCalled()
   expect(state.json_AboutInfo?.no_about_btn).toBe('true')
+})
+
+test('the more tab has the name that the owner’s texts give it, also when they came after the tab list', async () => {
+  const more = page('more', { label: 'More' })
+  await startTestApp([page('1'), more])
+  state.global_more_tab = more
+  localiseText.setLanguageStrings({ 'tabbar|tab|more': { custom: 'the rest' } })
+  init.init()
+  expect(state.mainApp?.tabBar.el.textContent).toContain('The Rest')
 })
 
 test('what the native shell asked for too early runs once the phone is ready; the rest stays', () => {

@@ -25,7 +25,7 @@ import { navigate } from '../shell/navigate.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { mask } from '../ui/mask.ts'
 import { pendingActions } from './pendingActions.ts'
-import { isConnectionBoxOpen } from '../services/connection.ts'
+import { moreLabel } from './tabList.ts'
 import { position } from '../services/position.ts'
 
 /** Until code that could not be had is asked for again: the first time, and at most. In ms. */
@@ -122,14 +122,16 @@ function buildFrame(): void {
   // In these navigations every tab is opened like a list entry, and the about page would destroy the one below it.
   const about = state.json_AboutInfo
   if (about && state.app.appearance?.navigation_type !== 'tabbar') about.no_about_btn = 'true'
+  // The owner's texts may have come after the tab list.
+  const more = state.global_more_tab
+  if (more?.tab_id === 'more') more.label = moreLabel()
   state.mainApp = mainPanel.createMainPanel()
   widgetMode.hideNavIfExternal()
 }
 
 function uncover(): void {
-  // The mask below an open box is not the one of the start: the page has only one.
-  if (!isConnectionBoxOpen()) mask.hide()
-  document.getElementById('starting')?.remove()
+  mask.hide()
+  document.querySelector('#starting:not(.final)')?.remove()
 }
 
 /** Switches to a home tab that is not the first, without forgetting the tab that the user left. */

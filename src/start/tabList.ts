@@ -168,10 +168,14 @@ function withoutPrefix(image: string | undefined): string {
   return (image ?? '').replace(/^\/www\//, '')
 }
 
+export function moreLabel(): string {
+  return localiseText.getText('tabbar|tab|more', { case: 'title' })
+}
+
 function moreTab(pages: Tab[]): Tab {
   return {
     name: 'more',
-    label: localiseText.getText('tabbar|tab|more', { case: 'title' }),
+    label: moreLabel(),
     link: '#more',
     tab_id: 'more',
     tab_parent_id: 0,

@@ -1,7 +1,7 @@
 import { hasSavedCopy } from './savedCopies.ts'
 import { state } from './state.ts'
 
-/** The longest wait of a start in ms. With the screens built, the app stands after 8 s at the latest. */
+/** How long a start waits for what stays silent, in ms. With the screens built, the app then stands after 8 s. */
 const longestWait = 7000
 
 let end: number | undefined

@@ -110,23 +110,6 @@ export const mainPanel = {
     state.main_locked = Boolean(tab) || Number.parseInt(String(state.json_AboutInfo?.app_locked)) > 0
   },
 
-  /**
-   * Whether a login, the introduction or the disclaimer may stand in front of the app, or of a tab on its bar. Who is logged
-   * in may log out at once, and come to one.
-   */
-  hasEntrance(): boolean {
-    mainPanel.determineMainLocked()
-    const { crm_integrations, disclaimer, intro_auth_content } = state.json_AboutInfo ?? {}
-    const isClosed = (tab: Tab) => lock.isLocked(tab) || Boolean(tab.login_api)
-    const pages = [crm_integrations, disclaimer, intro_auth_content]
-    return (
-      state.main_locked ||
-      userSession.isLoggedIn() ||
-      topTabs().some(isClosed) ||
-      pages.some((one) => (Array.isArray(one) ? one.length > 0 : Boolean(one)))
-    )
-  },
-
   /** Shows the login in front of a locked app, else the intro slides and the disclaimer when there are any to show. */
   showAppIntroAuth(): void {
     // A new phone has waited for the code unless there is nothing to show.

@@ -6,8 +6,10 @@ import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { userSession } from '../services/session.ts'
 import { iconPictures } from '../shell/appearance/iconPictures.ts'
 import { tabStyles } from '../shell/appearance/tabStyles.ts'
+import { lock } from '../shell/lock.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { downloads } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
@@ -115,8 +117,24 @@ async function startWithFirstScreens(): Promise<void> {
     shown.push(...all.filter(({ name }) => ['menu', 'cart'].includes(name)))
   }
   const needed = shown.map(({ name }) => name)
-  if (mainPanel.hasEntrance()) needed.push('login')
+  if (hasEntrance(shown)) needed.push('login')
   if (await registry.loadFirst(needed, startLimit.left() ?? dataPatience)) {
     readiness.begin()
   } else endStart(`${settings.serviceURL}getTabs.php?appcode=${settings.appcode}`)
+}
+
+/**
+ * Whether a login, the introduction or the disclaimer may stand in front of the app, or of one of these tabs. Who is logged
+ * in may log out at once, and come to one.
+ */
+function hasEntrance(tabs: readonly Tab[]): boolean {
+  mainPanel.determineMainLocked()
+  const { crm_integrations, disclaimer, intro_auth_content } = state.json_AboutInfo ?? {}
+  const pages = [crm_integrations, disclaimer, intro_auth_content]
+  return (
+    state.main_locked ||
+    userSession.isLoggedIn() ||
+    tabs.some((tab) => lock.isLocked(tab) || Boolean(tab.login_api)) ||
+    pages.some((one) => (Array.isArray(one) ? one.length > 0 : Boolean(one)))
+  )
 }

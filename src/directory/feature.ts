@@ -34,11 +34,7 @@ export const feature: Feature = {
     directoryList: listTab,
     direction: {
       bar: (tab) => directionTab.describe(tab.name, tab.label, false, tab.tab_id),
-      list: (tab) =>
-        showMore(directionTab.describe(tab.name, tab.label, true, tab.tab_id), {
-          tab,
-          widgetId: tab.tab_id,
-        }),
+      list: (tab) => showMore(directionTab.describe(tab.name, tab.label, true, tab.tab_id), { tab }),
       buttons: (tab) => tab && [{ xtype: 'spacer' }, directionsButton(tab)],
     },
   },

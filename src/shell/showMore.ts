@@ -21,7 +21,7 @@ type PanelVariable =
 interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
   /** Keeps the panel in this shared variable. The one from an earlier opening is destroyed. */
   variable?: PanelVariable
-  /** Keeps the panel in `widgets` by this id. The one from an earlier opening is destroyed. */
+  /** Keeps the panel in `widgets` by this id, else by that of its tab. The one from an earlier opening is destroyed. */
   widgetId?: string
   /** Makes the panel `overlay_View`, as all tabs but the menu and the account do. */
   isOverlay?: boolean
@@ -32,7 +32,13 @@ interface ShowMoreOptions extends Pick<PageConfig, 'tab' | 'buttons'> {
  * unless it says otherwise; a panel that is built already is shown as it is.
  */
 export function showMore(content: Panel | PageConfig, options: ShowMoreOptions = {}): Panel {
-  const { tab, buttons = titleBar.ownButtons(tab), variable, widgetId, isOverlay = true } = options
+  const {
+    tab,
+    buttons = titleBar.ownButtons(tab),
+    variable,
+    widgetId = tab?.tab_id,
+    isOverlay = true,
+  } = options
   if (variable && state[variable]) state[variable].destroy()
   const panel = content instanceof Panel ? content : createPage({ scroll: true, ...content, tab, buttons })
   if (variable) state[variable] = panel

@@ -39,7 +39,7 @@ function tabType(build: Build, buttons: NonNullable<TabType['buttons']>): TabTyp
     bar: (tab) => build(tab.name, tab.label, 0, tab),
     list(tab) {
       basket.isEditing = false
-      return showMore(build(tab.name, tab.label, 1, tab), { tab, widgetId: tab.tab_id })
+      return showMore(build(tab.name, tab.label, 1, tab), { tab })
     },
     buttons,
   }

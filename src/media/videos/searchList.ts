@@ -23,13 +23,17 @@ export function searchList(
   const show = () => {
     const text = field.getValue()
     const found = find(text)
-    const empty = () => stateView('empty', { text: text ? stateWord('no results') : undefined })
-    list.setEmptyText(found ? empty() : stateView('failed', { retry: load }))
-    store.load(found ?? [])
+    // Until something has come, the list says why there is nothing.
+    if (!found) return
+    list.setEmptyText(stateView('empty', { text: text ? stateWord('no results') : undefined }))
+    store.load(found)
   }
   const load = () => {
     list.setEmptyText(stateView('loading'))
-    void reload().then(show)
+    void reload().then(() => {
+      list.setEmptyText(stateView('failed', { retry: load }))
+      show()
+    })
   }
   const clear = () => {
     field.setValue('')

@@ -2,6 +2,7 @@ import { phone } from '../bridge/phone.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { browser } from '../services/browser.ts'
+import { requestQueue } from '../services/queue.ts'
 
 /** How long a finger has to stay on the screen, and how often that is looked at, in ms. */
 const pressTime = 3000
@@ -14,6 +15,7 @@ let isWatching = false
 export const leaving = {
   /** Forgets all that any app has stored, and starts the preview player itself. */
   exitAppPreview(): void {
+    requestQueue.stopStoring()
     try {
       localStorage.clear()
     } catch (error) {

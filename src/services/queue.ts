@@ -155,6 +155,11 @@ export const requestQueue = {
     }
   },
 
+  /** For a page that is about to end, with its app's store emptied: what is reported until then must not come into it. */
+  stopStoring(): void {
+    if (queue.ajaxQueue) queue.ajaxQueue.key = false
+  },
+
   /** Uses the queue once it holds what earlier runs have left. */
   whenOpen(use: (ajaxQueue: Queue) => void): void {
     if (queue.ajaxQueue?.key) use(queue.ajaxQueue)

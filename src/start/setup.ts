@@ -7,6 +7,7 @@ import { hostModule } from '../core/publish.ts'
 import { registry } from '../core/registry.ts'
 import { AppcodeCache } from '../core/serverCaches.ts'
 import { settings } from '../core/settings.ts'
+import { requestQueue } from '../services/queue.ts'
 import { simulatorWarning } from '../services/simulator.ts'
 import { measureWindow, state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
@@ -67,6 +68,7 @@ export const setup = {
   /** The Android menu key leaves an app that is open in the preview player. */
   menuKeyDown(): void {
     if (local.getItem('last_appcode') !== 'changer') return
+    requestQueue.stopStoring()
     local.clear()
     location.reload()
   },

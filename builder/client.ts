@@ -8,11 +8,13 @@ interface Order {
   path: string
   /** Only for requests that name this app. */
   appcode?: string
+  /** Only for requests with this text in one of their fields. */
+  sent?: string
   status?: number
   /** JSON or, as it stands, text. */
   body?: unknown
-  /** In ms. */
-  delay?: number
+  /** In ms; or until `restore` is called for the path. */
+  delay?: number | 'restored'
   /** Close the connection without an answer. */
   drop?: boolean
   /** Do what is asked, but let the connection break in the middle of the answer. */

@@ -10,8 +10,9 @@ export function createControl({ world, reset }) {
 
   const commands = {
     /**
-     * How to answer a path: `status`, `body` (JSON or text), `delay` in ms, `drop` the connection, or do the
-     * work and `lose` the answer, or `hold` it back for some ms. `times` says how often, else always. With nothing but a delay the usual answer follows.
+     * How to answer a path: `status`, `body` (JSON or text), `delay` in ms or until "restored", `drop` the connection, or do
+     * the work and `lose` the answer, or `hold` it back for some ms. `times` says how often, else always; `sent` is a text that
+     * the requests have in a field. With nothing but a delay the usual answer follows.
      */
     'POST control/answer': (order) => {
       orders.unshift(order)
@@ -20,7 +21,9 @@ export function createControl({ world, reset }) {
     /** Forget the orders, or those for one path and perhaps one app; users and requests stay. */
     'POST control/restore': ({ path, appcode }) => {
       const isMeant = (order) => order.path === path && (!appcode || order.appcode === appcode)
-      orders = path ? orders.filter((order) => !isMeant(order)) : []
+      const ended = path ? orders.filter(isMeant) : orders
+      orders = orders.filter((order) => !ended.includes(order))
+      for (const { release } of ended) release?.()
       return {}
     },
     /** Other documents for an app: its `tabs` (home comes by itself), what differs in `about` and `appearance`. */
@@ -78,14 +81,16 @@ export function createControl({ world, reset }) {
       if (requests.length > requestsKept) requests.shift()
 
       const order = orders.find(
-        ({ path, appcode, times }) =>
+        ({ path, appcode, sent, times }) =>
           (path === '*' || request.path.endsWith(path)) &&
           (appcode === undefined || appcode === (request.form.appcode ?? request.query.appcode)) &&
+          (sent === undefined || JSON.stringify([request.form, request.query]).includes(sent)) &&
           (times === undefined || times > 0),
       )
       if (!order) return undefined
       if (order.times !== undefined) order.times--
-      if (order.delay) await wait(order.delay)
+      if (order.delay === 'restored') await new Promise((resolve) => (order.release = resolve))
+      else if (order.delay) await wait(order.delay)
       if (order.drop) return { drop: true }
       if (order.lose || order.hold) return { lose: order.lose, hold: order.hold }
       if (order.status === undefined && order.body === undefined) return undefined

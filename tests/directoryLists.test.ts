@@ -31,7 +31,8 @@ test('what a search finds is seen on the map, and kept as a favourite from there
   await player.phoneBack()
   await expect.poll(() => player.title()).toBe('Search result')
   await page.locator('.x-list-row:visible').first().tap()
-  await player.swipe(page.locator('.listing_page:visible'), 'down')
+  // The page before may still be on its way out.
+  await player.swipe(page.locator('.listing_page:visible').last(), 'down')
   const asked = async () => (await stage.services.requests('getDirectory_new.php')).at(-1)?.query
   await expect
     .poll(asked)

@@ -36,7 +36,7 @@ test('a timeslot is booked, enters the phone and stands among the own bookings',
   const { page } = player
   await player.open('My Bookings')
   await button(player, 'Make A Booking').tap()
-  await openEvent(player, 'What’s On', 'Bread for Beginners')
+  await openEvent(player, 'What’s On', 'Bread for Beginners', 1)
   await page.getByLabel('Time Slot').selectOption({ label: '13:00 - 15:30' })
   await shows(player, 'Fully Booked.')
   expect(await button(player, 'Request Booking').isVisible()).toBe(false)

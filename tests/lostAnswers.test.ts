@@ -11,9 +11,9 @@ const button = ({ page }: Player, name: string) =>
 const endings = {
   cut: { lose: true },
   refused: { status: 500 },
-  late: { delay: 2500 },
+  late: { delay: 'restored' },
   'a web page': { body: '<!doctype html><title>Under maintenance</title>' },
-}
+} as const
 type Ending = keyof typeof endings
 
 interface Action {
@@ -135,7 +135,7 @@ async function tryTwice({ app, path, sent, open, act, told }: Action, ending: En
   await open(player)
   await wait(1000)
   await page.clock.install()
-  await services.answer({ path, ...endings[ending], times: 1 })
+  await services.answer({ path, sent, ...endings[ending], times: 1 })
   await act(player)
   if (ending === 'late') {
     // The user is told long before the answer comes.
@@ -145,7 +145,8 @@ async function tryTwice({ app, path, sent, open, act, told }: Action, ending: En
   await box.waitFor()
   const first = await box.innerText()
   await button(player, 'OK').tap()
-  await wait(ending === 'late' ? 2500 : 500)
+  await services.restore(path)
+  await wait(500)
   const [expected, answer, count] = told[ending]
   const isOver = expected !== 'Connection Error' && answer === ''
   if (!isOver) await act(player)

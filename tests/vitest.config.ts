@@ -11,7 +11,7 @@ export default defineConfig({
     hookTimeout: 60_000,
     // A busy machine takes its time.
     expect: { poll: { timeout: 15_000 } },
-    // Every file has a browser of its own, and often waits for it.
-    maxWorkers: Math.ceil(availableParallelism() * 1.5),
+    // Every file has a browser of its own, which keeps two processors busy: with more at once all only wait longer.
+    maxWorkers: Math.ceil(availableParallelism() / 2),
   },
 })

@@ -1,6 +1,5 @@
 import type { Tab } from '../core/types.ts'
 import { isSideNavigation, state } from '../core/state.ts'
-import { mainPanel } from '../shell/mainPanel.ts'
 import { navigate } from '../shell/navigate.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
@@ -12,14 +11,18 @@ export const tabLogin = {
     const screen = await fetchScreen(import('./tabLoginForm.ts'))
     // Without the form the tab would lie open.
     if (screen) screen.openTabLogin(tab, type, position)
-    else leaveForHome(tab)
+    else leaveForHome()
   },
 }
 
-/** Nobody may stay at a tab who has not logged in to it. When that is the home tab, the side menu leads on. */
-export function leaveForHome(closed: Tab): void {
-  const home = mainPanel.getHomeTab()
-  if (!isSideNavigation()) state.mainApp?.setActiveItem(state.indexHomeTab)
-  else if (home && home.tab_id !== closed.tab_id) navigate.selectTab(home.tab_id)
+/** Nobody may stay at the tab who has not logged in. One with such a login of its own would only ask for the same. */
+export function leaveForHome(): void {
+  if (!isSideNavigation()) {
+    state.mainApp?.setActiveItem(state.indexHomeTab)
+    return
+  }
+  const open = state.json_TabInfo?.tabs[0]?.pages?.filter((tab) => !tab.login_api) ?? []
+  const next = open.find(({ name }) => name === 'index') ?? open[0]
+  if (next) navigate.selectTab(next.tab_id)
   else sideMenu.showSideMenu()
 }

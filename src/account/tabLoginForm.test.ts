@@ -66,13 +66,19 @@ test('an accepted login is kept for the requests of the tab, whose data is loade
   expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
 })
 
-test('in side navigation the way out of a tab leads home, and out of the home tab to the menu: it would ask again', async () => {
-  const home = page('2', { name: 'index' })
-  await openTestApp([page('more', { pages: [home, page('3')] })], { navigation: 'side' })
-  const selected = vi.spyOn(navigate, 'selectTab').mockReturnValue(undefined)
-  const opened = vi.spyOn(sideMenu, 'showSideMenu').mockReturnValue()
-  leaveForHome(page('3'))
-  expect([selected.mock.calls, opened.mock.calls]).toEqual([[['2']], []])
-  leaveForHome(home)
-  expect([selected.mock.calls, opened.mock.calls]).toEqual([[['2']], [[]]])
-})
+test.each([
+  ['', '', '3'],
+  ['{}', '', '2'],
+  ['{}', '{}', 'the menu'],
+])(
+  'in side navigation the way out of a tab: home asks for "%s", another tab for "%s"',
+  async (own, other, way) => {
+    const pages = [page('2', { login_api: other }), page('3', { name: 'index', login_api: own })]
+    await openTestApp([page('more', { pages })], { navigation: 'side' })
+    const ways: unknown[] = []
+    vi.spyOn(navigate, 'selectTab').mockImplementation((tab) => void ways.push(tab))
+    vi.spyOn(sideMenu, 'showSideMenu').mockImplementation(() => void ways.push('the menu'))
+    leaveForHome()
+    expect(ways).toEqual([way])
+  },
+)

@@ -60,7 +60,7 @@ export function openTabLogin(tab: Tab, type: string, position?: number): void {
   }
   const cancel = () => {
     form.hide(slideOut)
-    leaveForHome(tab)
+    leaveForHome()
   }
 
   const { business_name: title = '', login_text: text = '' } = state.json_AboutInfo ?? {}

@@ -33,20 +33,31 @@ export function installPackages() {
 }
 
 /** Chromium without windows starts a page with a quarter of the work. */
-const browsers = ['chromium-headless-shell', 'chromium', 'chromium-browser']
+const small = 'chromium-headless-shell'
+const full = ['chromium', 'chromium-browser']
 
 /** The browser for the tests: PLAYER_BROWSER, else Chromium on the PATH. */
 export function findBrowser() {
-  if (process.env.PLAYER_BROWSER) return process.env.PLAYER_BROWSER
-  const folders = (process.env.PATH ?? '').split(delimiter)
-  return browsers.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram)
+  return process.env.PLAYER_BROWSER || findProgram(small) || full.map(findProgram).find(Boolean)
 }
 
-/** Finds the browser or installs it; ends the process when neither works. */
+/** Finds the browser, and installs the small one where that is possible. Ends the process when there is none. */
 export function installBrowser() {
-  const found = findBrowser()
-  if (found) return found
+  if (!process.env.PLAYER_BROWSER && !findProgram(small)) installChromium()
+  const browser = findBrowser()
+  if (browser) return browser
+  console.error(
+    'The tests need Chromium: install the package "chromium", or name a browser in the variable PLAYER_BROWSER.',
+  )
+  process.exit(1)
+}
+
+function installChromium() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+  const mayInstall =
+    spawnSync('apt-get', ['--version']).status === 0 &&
+    (asRoot.length === 0 || spawnSync('sudo', ['-n', 'true']).status === 0)
+  if (!mayInstall) return
   const apt = (...parameters) => {
     const [program, ...rest] = [...asRoot, 'apt-get', '-qq', ...parameters]
     return spawnSync(program, rest, {
@@ -54,21 +65,15 @@ export function installBrowser() {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     })
   }
-  const mayInstall =
-    spawnSync('apt-get', ['--version']).status === 0 &&
-    (asRoot.length === 0 || spawnSync('sudo', ['-n', 'true']).status === 0)
-  if (mayInstall) {
-    console.log('Installing Chromium for the browser tests …')
-    apt('update')
-    const install = (name) => apt('install', '-y', '--no-install-recommends', name).status === 0
-    if (!install(browsers[0])) install(browsers[1])
-  }
-  const installed = findBrowser()
-  if (installed) return installed
-  console.error(
-    'The tests need Chromium: install the package "chromium", or name a browser in the variable PLAYER_BROWSER.',
-  )
-  process.exit(1)
+  console.log('Installing Chromium for the browser tests …')
+  apt('update')
+  const install = (name) => apt('install', '-y', '--no-install-recommends', name).status === 0
+  if (!install(small) && !findBrowser()) install(full[0])
+}
+
+function findProgram(name) {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return folders.map((folder) => join(folder, name)).find(isProgram)
 }
 
 function isProgram(file) {

@@ -20,11 +20,16 @@ export function wholeNumber(value: unknown): number {
 
 /** Totals less amounts. What is missing on either side counts as 0. */
 export function minus(totals: LoyaltyTotals, amounts: LoyaltyTotals): Record<Kind, number> {
-  const left = (kind: Kind) => (wholeNumber(totals[kind]) || 0) - (wholeNumber(amounts[kind]) || 0)
+  return plus(totals, amounts, -1)
+}
+
+/** Totals and amounts together, these as often as `times` says. */
+export function plus(totals: LoyaltyTotals, amounts: LoyaltyTotals, times = 1): Record<Kind, number> {
+  const sum = (kind: Kind) => (wholeNumber(totals[kind]) || 0) + times * (wholeNumber(amounts[kind]) || 0)
   return {
-    points: left('points'),
-    checkins: left('checkins'),
-    qrscans: left('qrscans'),
-    social_shares: left('social_shares'),
+    points: sum('points'),
+    checkins: sum('checkins'),
+    qrscans: sum('qrscans'),
+    social_shares: sum('social_shares'),
   }
 }

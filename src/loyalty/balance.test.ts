@@ -156,14 +156,20 @@ test.each([
     void scheme.update()
     await vi.advanceTimersByTimeAsync(4000)
     const entered = { offer: '', password: '4321' }
-    server.losesAnswers = true
-    void redeem(scheme, { ...entered, mode: 'redeem', points: '50' }, '')
-    await vi.advanceTimersByTimeAsync(32_000)
-    server.losesAnswers = isLost
-    const isAwarded = redeem(scheme, { ...entered, mode: 'award', points: '100' }, '')
-    await vi.advanceTimersByTimeAsync(120_000)
-    expect(await isAwarded).toBe(true)
-    expect([server.points, scheme.getUserPoints().read().points]).toEqual([5050, 5050])
+    for (let points = 5050; points <= 5500; points += 50) {
+      server.losesAnswers = true
+      void redeem(scheme, { ...entered, mode: 'redeem', points: '50' }, '')
+      await vi.advanceTimersByTimeAsync(32_000)
+      server.losesAnswers = isLost
+      const isAwarded = redeem(scheme, { ...entered, mode: 'award', points: '100' }, '')
+      for (let second = 0; second < 120; second++) {
+        // A reload may come at any moment.
+        void scheme.update()
+        await vi.advanceTimersByTimeAsync(1000)
+      }
+      expect(await isAwarded).toBe(true)
+      expect([server.points, scheme.getUserPoints().read().points]).toEqual([points, points])
+    }
   },
 )
 

@@ -167,12 +167,14 @@ test.each([
   async (points, isDone, title) => {
     const told = vi.spyOn(messages, 'tell').mockReturnValue()
     told.mockClear()
-    const answer = (address: string) =>
-      address.includes('mode=award')
-        ? Promise.reject(new TypeError())
-        : Promise.resolve(Response.json({ ...reply, user: { points } }))
-    vi.stubGlobal('fetch', answer)
-    loyaltyStore.saveTab('370', { ...reply, redeem_pass: '4321' })
+    const user = { points: 100 }
+    vi.stubGlobal('fetch', (address: string) => {
+      if (!address.includes('mode=award')) return Promise.resolve(Response.json({ ...reply, user }))
+      user.points = points
+      return Promise.reject(new TypeError())
+    })
+    // The phone has not heard of the last ten yet.
+    loyaltyStore.saveTab('370', { ...reply, user: { points: 90 }, redeem_pass: '4321' })
     vi.useFakeTimers()
     const scheme = new LoyaltyScheme('Rewards', true, {
       tab: { ...tab, tab_parent_id: '0', label: 'Rewards' },

@@ -106,6 +106,7 @@ export const loyaltyStore = {
     const info = find(records, tabId)?.loyalty_tab_info
     if (!info) return
     info.user = totals
+    turnsOf(tabId).changed()
     loyaltyStore.saveAll(records)
   },
 

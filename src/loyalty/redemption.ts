@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { minus, wholeNumber } from './amounts.ts'
-import { loyaltyStore, pointsOnServer } from './loyaltyStore.ts'
+import { plus, wholeNumber } from './amounts.ts'
+import { loyaltyStore } from './loyaltyStore.ts'
 import { messages } from './messages.ts'
 import { redeemChecks } from './redeemChecks.ts'
 import type { LoyaltyScheme } from './scheme.ts'
@@ -53,8 +53,9 @@ export async function redeem(
   if (reply === undefined) return keepForLater(scheme, redemption)
   // The phone must not grant them again if the reload below gets no answer. Awards count, too: by the points it finds out
   // whether an earlier redemption has arrived.
-  const spent = isAward ? minus({}, reply) : amounts
-  scheme.getUserPoints().take(spent, (totals) => scheme.showPoints(totals))
+  if (isAward) loyaltyStore.setTotals(tab_id, plus(before, reply))
+  else scheme.getUserPoints().take(amounts)
+  scheme.showPoints(loyaltyStore.totals(tab_id))
   messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
   void scheme.update()
   return true
@@ -62,14 +63,14 @@ export async function redeem(
 
 /** An award whose answer was lost may have been counted all the same: then the points have grown by it. */
 async function award(tabId: string, query: { points: string }): Promise<unknown> {
-  // So may a redemption that still waits: then only the server knows where the points stand.
-  const isOpen = loyaltyStore.waitingRedemptions(tabId) !== null
-  const before = isOpen ? await askForPoints(tabId) : pointsOnServer(tabId)
-  if (isOpen && Number.isNaN(before)) return undefined
+  // The phone's own may lack what has just been earned, or a redemption whose answer was lost.
+  const before = await askForPoints(tabId)
+  if (Number.isNaN(before)) return undefined
   const reply = await askForChange(query)
   if (reply !== undefined) return reply
   const { points } = query
-  return (await askForPoints(tabId)) === before + wholeNumber(points) ? { points } : undefined
+  const now = await askForPoints(tabId, askForChange)
+  return now === before + wholeNumber(points) ? { points } : undefined
 }
 
 /** Keeps a redemption on the phone: it goes to the server with the tab's next request. */

@@ -35,10 +35,14 @@ export async function askForChange(query: Query, flag = ''): Promise<unknown> {
   }
 }
 
-/** The user's points as the server has them; NaN when it can't be asked. */
-export async function askForPoints(tabId: string): Promise<number> {
-  const info = await ask(baseQuery(tabId))
-  return isRecord(info) && isRecord(info.user) ? wholeNumber(info.user.points) : NaN
+/**
+ * The user's points as the server has them; NaN when it can't be asked. A change whose answer was lost is under way until
+ * they tell of it: then `askForChange` asks.
+ */
+export async function askForPoints(tabId: string, send = ask): Promise<number> {
+  const info = await send(baseQuery(tabId))
+  if (!isRecord(info) || info.error) return NaN
+  return isRecord(info.user) ? wholeNumber(info.user.points) : 0
 }
 
 /**

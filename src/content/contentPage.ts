@@ -58,7 +58,7 @@ export const contentPage = {
         // However the page is left, its sound ends.
         listeners: { ...config.listeners, hide: () => contentAudio.stop() },
       },
-      { tab, buttons: [{ xtype: 'spacer' }, ...action], widgetId: tabId },
+      { tab, buttons: [{ xtype: 'spacer' }, ...action] },
     )
     return panel
   },

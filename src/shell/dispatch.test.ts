@@ -3,9 +3,10 @@ import { state } from '../core/state.ts'
 import type { List, Panel } from '../screen/index.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
-import { dispatch } from './dispatch.ts'
+import { dispatch, type Container } from './dispatch.ts'
 import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
+import { showMore } from './showMore.ts'
 import { asked, page, startTestApp } from './testApp.fixture.ts'
 import { tiers } from './tiers.ts'
 
@@ -28,6 +29,19 @@ describe('a tab in a list', () => {
     dispatch.showWidget(page('30'))
     expect(state.active_panel).not.toBe(first)
     expect([first.destroyed, state.prev_active_panel === first]).toEqual([true, true])
+  })
+
+  it('leaves the page of the side menu below what was opened from it, also when its own tab is', async () => {
+    const note = { list: (tab: Tab) => showMore({ title: tab.label }, { tab }) }
+    await startTestApp([page('more')], { navigation: 'side', features: [{ tabTypes: { note } }] })
+    mainPanel.createMainPanel()
+    const open = (tab_id: string, container?: Container) => {
+      dispatch.showWidget(page(tab_id, { name: 'note' }), container)
+      vi.runAllTimers()
+      return state.active_panel as Panel
+    }
+    const pages = [open('30', { isSideMenu: true }), open('31'), open('30'), open('31')]
+    expect(pages.map(({ destroyed }) => destroyed)).toEqual([false, true, false, false])
   })
 
   it('opens under its lock screen', () => {

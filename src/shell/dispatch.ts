@@ -14,7 +14,7 @@ import { withCode } from '../ui/withCode.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
-import { childPanels, noteStep } from './page.ts'
+import { childPanels, noteStep, putAway } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { openerOf } from './tabOpeners.ts'
 import { tiers } from './tiers.ts'
@@ -112,7 +112,7 @@ export const dispatch = {
     const old = own(state.widgets, id)
     state.widgets[id] = widget
     if (!old?.panel || old === widget) return widget
-    if (!old.panel.parent && !mainPanel.tabOf(old.panel)) old.panel.destroy()
+    if (!old.panel.parent && !mainPanel.tabOf(old.panel)) putAway(old.panel)
     widget.panel?.on('destroy', () => {
       if (state.widgets[id] === widget && !old.panel?.destroyed) state.widgets[id] = old
     })

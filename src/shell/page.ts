@@ -203,6 +203,11 @@ export function hasBurger(panel: Panel): boolean {
   return panel.el.querySelectorAll('.button-burger').length === 1
 }
 
+/** Destroys a page whose tab is opened again, unless it is the menu's own: the way back ends there, with nothing below it. */
+export function putAway(panel: Panel): void {
+  if (!(panel.shown && hasBurger(panel))) panel.destroy()
+}
+
 function nothingShownYet(): boolean {
   return !state.prev_active_panel && isSideNavigation()
 }

@@ -1,7 +1,7 @@
 import { state } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
 import { dispatch } from './dispatch.ts'
-import { childPanels, createPage, type PageConfig } from './page.ts'
+import { childPanels, createPage, putAway, type PageConfig } from './page.ts'
 import { titleBar } from './titleBar.ts'
 
 /** The shared variables that keep the panel last opened for a tab type. */
@@ -39,7 +39,7 @@ export function showMore(content: Panel | PageConfig, options: ShowMoreOptions =
     widgetId = tab?.tab_id,
     isOverlay = true,
   } = options
-  if (variable && state[variable]) state[variable].destroy()
+  if (variable && state[variable]) putAway(state[variable])
   const panel = content instanceof Panel ? content : createPage({ scroll: true, ...content, tab, buttons })
   if (variable) state[variable] = panel
   if (isOverlay) state.overlay_View = panel

@@ -1,7 +1,8 @@
 import type { Tab } from '../core/types.ts'
 import { isSideNavigation, state } from '../core/state.ts'
-import { navigate } from '../shell/navigate.ts'
+import { lock } from '../shell/lock.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
+import { tiers } from '../shell/tiers.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
 
 /** The login of a tab whose data comes from a service outside the builder's. It is apart from the user's session. */
@@ -21,8 +22,13 @@ export function leaveForHome(): void {
     state.mainApp?.setActiveItem(state.indexHomeTab)
     return
   }
-  const open = state.json_TabInfo?.tabs[0]?.pages?.filter((tab) => !tab.login_api) ?? []
+  const open = state.json_TabInfo?.tabs[0]?.pages?.filter(isOpenToAll) ?? []
   const next = open.find(({ name }) => name === 'index') ?? open[0]
-  if (next) navigate.selectTab(next.tab_id)
+  if (next) tiers.showBridgeChildPanelTab(next, { isSideMenu: true })
   else sideMenu.showSideMenu()
+}
+
+/** Whether a tab shows a page of the app, without any login. */
+function isOpenToAll(tab: Tab): boolean {
+  return !tab.login_api && !lock.needsLogin(tab) && !['webview', 'logout'].includes(tab.name)
 }

@@ -2,9 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
-import { navigate } from '../shell/navigate.ts'
+import { state } from '../core/state.ts'
+import type { Tab } from '../core/types.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
-import { openTestApp, page } from '../shell/testApp.fixture.ts'
+import { feature, openTestApp, page } from '../shell/testApp.fixture.ts'
 import { leaveForHome } from './tabLogin.ts'
 import { openTabLogin } from './tabLoginForm.ts'
 
@@ -66,19 +67,21 @@ test('an accepted login is kept for the requests of the tab, whose data is loade
   expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
 })
 
-test.each([
-  ['', '', '3'],
-  ['{}', '', '2'],
-  ['{}', '{}', 'the menu'],
+test.each<[expected: string, home: Partial<Tab>, other: Partial<Tab>]>([
+  ['home', {}, {}],
+  ['preferences', { login_api: '{}' }, {}],
+  ['the menu', { login_api: '{}' }, { login_api: '{}' }],
+  ['the menu', { tab_locked: '1' }, { name: 'webview' }],
 ])(
-  'in side navigation the way out of a tab: home asks for "%s", another tab for "%s"',
-  async (own, other, way) => {
-    const pages = [page('2', { login_api: other }), page('3', { name: 'index', login_api: own })]
-    await openTestApp([page('more', { pages })], { navigation: 'side' })
-    const ways: unknown[] = []
-    vi.spyOn(navigate, 'selectTab').mockImplementation((tab) => void ways.push(tab))
-    vi.spyOn(sideMenu, 'showSideMenu').mockImplementation(() => void ways.push('the menu'))
+  'in side navigation the way out of a tab leads to %s: home %j, another %j',
+  async (expected, home, other) => {
+    const pages = [page('preferences', other), page('home', { name: 'index', ...home })]
+    const index = feature.tabTypes?.page ?? {}
+    await openTestApp([page('more', { pages })], { navigation: 'side', features: [{ tabTypes: { index } }] })
+    state.openedTab = false
+    const menu = vi.spyOn(sideMenu, 'showSideMenu').mockReturnValue()
     leaveForHome()
-    expect(ways).toEqual([way])
+    const opened = state.openedTab as Tab | false
+    expect(opened ? opened.tab_id : menu.mock.calls.length > 0 && 'the menu').toBe(expected)
   },
 )

@@ -25,17 +25,11 @@ export const unsentDetails = {
     store({ ...stored(), [user()]: { ...unsentDetails.waiting(), ...changes } })
   },
 
-  /**
-   * What is known of the user, with the changes. Before the server has told what it has, an empty field may only be unknown:
-   * then it is left out, unless the user has emptied it.
-   */
+  /** The user's details with the changes; only these while nobody knows what the server has. It keeps what is left out. */
   current(): Partial<Contact> {
+    if (!userProfile.isKnown()) return unsentDetails.waiting() ?? {}
     const { user_fullname, user_phone, user_email } = userProfile.formValues()
-    const isKnown = userProfile.isKnown()
-    const known = Object.entries({ user_fullname, user_phone, user_email }).filter(
-      ([, value]) => isKnown || value !== '',
-    )
-    return { ...Object.fromEntries(known), ...unsentDetails.waiting() }
+    return { user_fullname, user_phone, user_email, ...unsentDetails.waiting() }
   },
 
   /** The server has answered to these. The user may have changed some again since. */

@@ -74,6 +74,12 @@ describe('time zones', () => {
     }
   })
 
+  it('does without the zone of a phone that does not know it', () => {
+    const unknown = { timeZone: 'Etc/Unknown' } as Intl.ResolvedDateTimeFormatOptions
+    vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValueOnce(unknown)
+    expect(dates.phoneZone()).toBe('UTC')
+  })
+
   it('writes a time of day as it is, also on the day when the clocks skip it', () => {
     vi.useFakeTimers({ now: Date.parse('2027-03-28T12:00:00Z') })
     vi.stubEnv('TZ', 'Europe/London')

@@ -15,9 +15,10 @@ const style: { locale: string; timeFormat: string | undefined } = { locale: 'en'
 
 /** Dates in time zones and patterns, for the other date tools. Screens use `localTime`. */
 export const dates = {
-  /** The zone of the phone. */
+  /** The zone of the phone. One that does not know its own names one that there is not. */
   phoneZone(): string {
-    return Intl.DateTimeFormat().resolvedOptions().timeZone
+    const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+    return dates.isZone(timeZone) ? timeZone : 'UTC'
   },
 
   /** Many zones have two names: "Asia/Kolkata" is "Asia/Calcutta" on most phones. */

@@ -87,7 +87,7 @@ export class ReviewModule {
       name: one.name ?? 'Anonymous',
       stars: this.reviewStarHTML(one.rating),
       review: one.review ?? '',
-      date: dateText(one.timestamp),
+      date: dateText(one.timestamp ?? ''),
     }))
   }
 
@@ -113,7 +113,7 @@ export const reviews = {
 }
 
 /** When it was written, on the phone's clock. */
-function dateText(timestamp = ''): string {
+function dateText(timestamp: string): string {
   const date = new Date(dates.inZone(timestamp, 'UTC').getTime())
   if (Number.isNaN(date.getTime())) return ''
   return `${date.toDateString().slice('Tue '.length)} ${localTime.getTime(date, 'LT')}`

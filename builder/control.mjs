@@ -34,7 +34,7 @@ export function createControl({ world, reset }) {
     },
     /** A new world: sample users only, no orders, no requests. */
     'POST control/reset': () => {
-      orders = []
+      commands['POST control/restore']({})
       requests = []
       reset()
       return {}

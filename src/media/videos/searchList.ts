@@ -31,8 +31,8 @@ export function searchList(
   const load = () => {
     list.setEmptyText(stateView('loading'))
     void reload().then(() => {
-      list.setEmptyText(stateView('failed', { retry: load }))
-      show()
+      if (find('')) show()
+      else list.setEmptyText(stateView('failed', { retry: load }))
     })
   }
   const clear = () => {

@@ -85,6 +85,8 @@ export async function startServices(playerFolder?: string): Promise<Services> {
   // "--attached": the process ends with this one, also when this one is killed.
   const child = spawn(process.execPath, [program, '--attached', ...parameters], {
     stdio: ['pipe', 'pipe', 'inherit'],
+    // The phones of the tests are there, too: both must have the same day.
+    env: { ...process.env, TZ: 'Europe/London' },
   })
   const [line] = (await once(child.stdout, 'data')) as [Buffer]
   const [address = '', player = ''] = line.toString().trim().split(' ')

@@ -8,6 +8,12 @@ interface Names {
   vl: { Analytics: AnalyticsQueue; login: { userSession: UserSession } }
 }
 
+interface StoredEvent {
+  _data: { label?: string }
+  _retry_attempts: number
+  _nextRunTime: number
+}
+
 const stage = setStage()
 
 const track = (page: Page, label: string) =>
@@ -18,6 +24,15 @@ const labels = async () =>
     .map(({ label }) => label)
     .filter((label) => String(label).startsWith('Test'))
 
+/** Waits until an event has failed and lies in the store for some seconds: one that is on its way ends with its page. */
+const rests = (page: Page, label: string) =>
+  page.waitForFunction((text) => {
+    const queues = Object.keys(localStorage).filter((key) => key.includes('ajaxQueue_'))
+    const items = queues.flatMap((key) => JSON.parse(localStorage[key] as string) as StoredEvent[])
+    const item = items.find(({ _data }) => _data.label === text)
+    return item && item._retry_attempts > 0 && item._nextRunTime > Date.now() + 3000
+  }, label)
+
 test('usage events arrive once, over a lost connection, a reload and a second tab', async () => {
   const player = await stage.player()
   const { page, context } = player
@@ -25,12 +40,11 @@ test('usage events arrive once, over a lost connection, a reload and a second ta
   await stage.services.answer({ path: 'event.php', drop: true })
   await track(page, 'Test 1')
   await track(other.page, 'Test 2')
-  // The first try comes after ten seconds.
-  await page.waitForTimeout(10_500)
-  expect(await labels()).toEqual([])
+  await rests(page, 'Test 2')
+  await other.page.close()
+  await rests(page, 'Test 1')
   await page.reload()
   await player.ready()
-  await other.page.close()
   await stage.services.restore()
   // Each failure doubles the pause, and a busy machine has had several.
   await expect.poll(labels, { timeout: 100_000 }).toHaveLength(2)

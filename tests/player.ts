@@ -59,7 +59,7 @@ const pictures = join(root, 'test-results')
 
 /** A quick second tap counts for what was there at the first. */
 const lookTime = 450
-const lastTaps = new WeakMap<Page, number>()
+const lastTouches = new WeakMap<Page, number>()
 
 /**
  * People see what has opened before they tap it. Impatient fingers are played by `tapTwice`, which does not wait.
@@ -75,9 +75,9 @@ function lookBeforeTapping(page: Page): void {
       const page = this.page()
       // A browser hardly draws a window that lies behind another one, and a tap waits until things stand still.
       if (page.context().pages().length > 1) await page.bringToFront()
-      await wait((lastTaps.get(page) ?? 0) + lookTime - Date.now())
+      await wait((lastTouches.get(page) ?? 0) + lookTime - Date.now())
       await touch.call(this, options)
-      lastTaps.set(page, Date.now())
+      lastTouches.set(page, Date.now())
     }
   }
 }
@@ -233,6 +233,8 @@ export class Player {
     }
     await touch('touchEnd')
     await client.detach()
+    // The browser takes a touch right behind it for the end of the movement.
+    lastTouches.set(this.page, Date.now())
   }
 
   /** Keeps the requests of this page for a path from going out, until the function that it gives is called. */

@@ -95,12 +95,20 @@ export const userProfile = {
     }
   },
 
-  /** Keeps the details. Values that say nothing become empty texts, in the record too: it may be sent next. */
-  keep(details: AccountDetails): void {
+  /**
+   * Keeps the details, and of `rest` what they lack. Values that say nothing become empty texts, in the record too: it may be
+   * sent next.
+   */
+  keep(details: AccountDetails, rest: AccountDetails = {}): void {
     for (const [name, value] of Object.entries(details)) {
       if (value == null || value === 'null' || value === 'undefined') details[name] = ''
     }
-    const { user_username = '', user_fullname = '', user_email = '', user_phone = '' } = details
+    const {
+      user_username = '',
+      user_fullname = '',
+      user_email = '',
+      user_phone = '',
+    } = { ...rest, ...details }
     const kept = {
       user_username,
       user_fullname,

@@ -212,7 +212,7 @@ export class UserDetailWidget {
   /** What the server gets. The app knows it from now on. */
   private recordOf(values: SentValues): Record<string, unknown> {
     const record = details.recordOf(this.submissionType, values)
-    userProfile.keep({ ...userProfile.formValues(), ...record })
+    userProfile.keep(record, userProfile.formValues())
     return record
   }
 

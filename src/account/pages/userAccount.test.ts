@@ -74,8 +74,11 @@ test('who leaves the details saves what has changed, and nothing else', async ()
 
   app.setActiveItem(1)
   type('user_phone', '01632')
+  type('user_fullname', 'null')
   app.setActiveItem(0)
-  await vi.waitFor(() => expect(updates()).toMatchObject([{ user_phone: '01632', submissionType: 'update' }]))
+  // What says nothing goes out empty.
+  const changed = { user_phone: '01632', user_fullname: '', user_lat: '', submissionType: 'update' }
+  await vi.waitFor(() => expect(updates()).toMatchObject([changed]))
 })
 
 test('a form that waits for the details of a fresh login does not overwrite them', async () => {

@@ -22,9 +22,14 @@ export const dates = {
   },
 
   /** Many zones have two names: "Asia/Kolkata" is "Asia/Calcutta" on most phones. */
-  isSameZone(...zones: [string, string]): boolean {
-    const [one, other] = zones.map((timeZone) => Intl.DateTimeFormat('en', { timeZone }).resolvedOptions())
-    return one?.timeZone === other?.timeZone
+  isSameZone(one: string, other: string): boolean {
+    const usualName = (timeZone: string) => Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone
+    return one === other || usualName(one) === usualName(other)
+  },
+
+  /** "09:30", with or without more behind it: a time without a day. */
+  isTimeOfDay(date: DateLike): boolean {
+    return typeof date === 'string' && /^\d{1,2}:\d\d/.test(date)
   },
 
   isZone(zone: unknown): zone is string {
@@ -216,7 +221,7 @@ function read(text: string, zone: string, format = usualFormat(text)): number {
 
 /** For a text without a format. None when it names its own zone or is written in words. */
 function usualFormat(text: string): string | undefined {
-  if (/^\d{1,2}:\d\d/.test(text)) return /[ap]m/i.test(text) ? 'h:mm A' : 'HH:mm:ss'
+  if (dates.isTimeOfDay(text)) return /[ap]m/i.test(text) ? 'h:mm A' : 'HH:mm:ss'
   return /^\d{4}\D\d{1,2}\D\d{1,2}(?!.*[Z+-])/.test(text) ? 'YYYY-MM-DD HH:mm:ss' : undefined
 }
 

@@ -64,8 +64,8 @@ export const localTime = {
   getTime(date: DateLike, pattern: string): string {
     if (date instanceof Date) return dates.format(date, pattern)
     // The phone's clocks may skip a time of day today. In UTC every time exists.
-    const isTimeOfDay = typeof date === 'string' && /^\d{1,2}:\d\d/.test(date)
-    return dates.format(dates.inZone(date, isTimeOfDay ? 'UTC' : dates.phoneZone()), pattern)
+    const zone = dates.isTimeOfDay(date) ? 'UTC' : dates.phoneZone()
+    return dates.format(dates.inZone(date, zone), pattern)
   },
 
   /** As `getTime`, with the month first where people write it so. */

@@ -34,6 +34,10 @@ export default defineConfig(({ mode }) => ({
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'builder/**/*.test.ts'],
     setupFiles: ['tests/unitSetup.ts'],
+    // Newer versions of Node.js have a store of their own, which would stand in front of the page's.
+    execArgv: process.allowedNodeEnvironmentFlags.has('--experimental-webstorage')
+      ? ['--no-experimental-webstorage']
+      : [],
     // A machine that does other work, too, takes its time to load all features.
     testTimeout: 30_000,
     restoreMocks: true,

@@ -175,6 +175,39 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
   expect(await calls()).toEqual([])
 })
 
+test('a web page goes with its tab, also when the phone tells late that the one before has closed', async () => {
+  const { tabs } = await stage.services.document('wrenfold-side', 'tabs')
+  const page = (tab_id: string, label: string) => ({
+    tab_id,
+    name: 'webview',
+    label,
+    url: `${tides}#${label}`,
+  })
+  const player = await stage.player('wrenfold-side', {
+    phone: 'iOS',
+    tabs: [page('1', 'Tides'), page('2', 'Buses'), ...tabs],
+    before: () =>
+      fakePhone!.add({
+        childBrowser: {
+          close(this: { onClose?(): void }) {
+            setTimeout(() => this.onClose?.(), 1500)
+          },
+        },
+      }),
+  })
+  const calls = () => player.page.evaluate(() => fakePhone!.calls.map(([name]) => name))
+  const burger = player.page.locator('.button-burger:visible').last()
+  // The app begins with its first tab.
+  await burger.tap()
+  await player.page.getByText('Buses', { exact: true }).last().tap()
+  await expect
+    .poll(calls)
+    .toEqual(['childBrowser.showWebPage', 'childBrowser.close', 'childBrowser.showWebPage'])
+  await player.page.waitForTimeout(1500)
+  await burger.tap()
+  await expect.poll(async () => (await calls()).at(-1)).toBe('childBrowser.close')
+})
+
 test('a page in its tab never lies over a web page tab that opens outside the app', async () => {
   const tab = { name: 'webview', url: tides }
   const { page } = await stage.player({

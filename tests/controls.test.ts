@@ -27,6 +27,19 @@ test('a swipe by finger deletes an entry of a value picker', async () => {
     .toEqual(['Ann', 'Cat'])
 })
 
+test('wheels show what is chosen, also where large letters make rows of half pixels', async () => {
+  const player = await stage.player('wrenfold-charts', { textSize: 106.25 })
+  const { page } = player
+  await player.open('Ask')
+  await page.getByRole('button', { name: 'Select Date' }).tap()
+  await page.getByLabel('End').tap()
+  const inTheMiddle = (wheel: Element) => {
+    const { x, y, width, height } = wheel.getBoundingClientRect()
+    return document.elementFromPoint(x + width / 2, y + height / 2)?.ariaSelected
+  }
+  await expect.poll(() => page.getByRole('listbox', { name: 'year' }).evaluate(inTheMiddle)).toBe('true')
+})
+
 test('HTML from outside keeps its formatting and loses what can act', async () => {
   const cases: [html: string, clean?: string][] = [
     ['<p>Two <b>words</b><br>and a line</p>'],

@@ -37,6 +37,8 @@ export const endpoints = {
   'GET services/getAbout.php': (request) => reply('about', request),
   'GET services/getTabs.php': (request) =>
     request.query.tab_form_type === 'create_user' ? { body: registrationForm } : reply('tabs', request),
+  // From the first list of a directory tab, when it is pulled.
+  'POST services/getTabs.php': (request) => reply('tabs', request),
   'GET services/getLanguageStrings.php': () => ({ body: { success: false } }),
   'POST services/temporaryClientData/fetchData.php': () => ({ body: { success: false } }),
   'GET services/patch/app-v6.json': () => ({ body: { patches: [] } }),

@@ -133,8 +133,8 @@ async function stock({ form, address, world }) {
   }
   const { products } = await shop(address)
   const levels = new Map(products.map(({ sku, stock }) => [sku, stock]))
-  const skus = Object.keys(form).filter((name) => name.endsWith('[sku]'))
-  return { body: Object.fromEntries(skus.map((name) => [form[name], levels.get(form[name].split('-')[0])])) }
+  const skus = Object.values(form.items ?? {}).map(({ sku }) => sku)
+  return { body: Object.fromEntries(skus.map((sku) => [sku, levels.get(sku.split('-')[0])])) }
 }
 
 export const endpoints = {

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 
 const textKeys = [
@@ -32,12 +32,12 @@ export interface Business extends Record<TextKey, string> {
 
 export function business(): Business {
   const info = state.json_AboutInfo ?? {}
-  const [address = {}] = records(info.address)
-  const [times = {}] = records(info.opening_times)
+  const [address = {}] = recordsIn(info.address)
+  const [times = {}] = recordsIn(info.opening_times)
   return {
     ...(Object.fromEntries(textKeys.map((key) => [key, text(info[key])])) as Record<TextKey, string>),
     address: addressKeys.map((key) => text(address[key])),
-    social_urls: records(info.social_urls).map(({ url, icon }) => ({ url: text(url), icon: text(icon) })),
+    social_urls: recordsIn(info.social_urls).map(({ url, icon }) => ({ url: text(url), icon: text(icon) })),
     hasOpeningTimes: days.some((day) => text(times[day]) !== ''),
   }
 }
@@ -45,8 +45,4 @@ export function business(): Business {
 /** An empty list counts as an empty text. */
 function text(value: unknown): string {
   return value == null ? '' : String(value)
-}
-
-function records(value: unknown): Record<string, unknown>[] {
-  return Array.isArray(value) ? value.filter(isRecord) : []
 }

@@ -104,6 +104,15 @@ test('a login uncovers the locked panel and tells it', () => {
   expect(state.hasIntroLogin).toBe(false)
 })
 
+test('the login to a locked app brings back no page that was open before the logout', () => {
+  const old = new Panel({ hidden: true })
+  state.overlay_View = old
+  const { loginWidget } = open({ lockedTab, appLock: true })
+  if (loginWidget) loginWidget.facebookAnswered({ userId: 42 })
+  expect(old.isVisible()).toBe(false)
+  state.overlay_View = undefined
+})
+
 test('there is one logout entry, and only in an app with a login', () => {
   userSession.setSession({ userId: 42, userAccessToken: 'a' })
   const mainApp = new TabPanel({ items: [{ title: 'Home' }] })

@@ -1,4 +1,5 @@
 import { initTasks } from '../core/initTasks.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import type { IntroAuthOptions } from '../core/areas/account.ts'
 import { settings } from '../core/settings.ts'
@@ -246,11 +247,6 @@ export const intro = { IntroAuth }
 
 function slidesOf(holder: AboutInfo | Tab | false | null | undefined): IntroSlide[] {
   const slides = holder && holder.intro_auth_content
-  if (!Array.isArray(slides)) return []
-  return (
-    (slides as (IntroSlide | null)[])
-      .filter((slide) => slide !== null && typeof slide === 'object')
-      // The builder stores a text of digits as a number.
-      .map((slide) => ({ ...slide, content: String(slide.content ?? '') }))
-  )
+  // The builder stores a text of digits as a number.
+  return recordsIn<IntroSlide>(slides).map((slide) => ({ ...slide, content: String(slide.content ?? '') }))
 }

@@ -94,9 +94,9 @@ export class LoginWidget {
     return this.loginPanelContainer
   }
 
-  /** What the login uncovers. A tab on the bar has no such panel: the bar switches to it. */
+  /** What the login uncovers. The bar switches to a tab of its own, and a locked app shows its page by itself. */
   getlockedTabPanel(): Panel | undefined {
-    if (!this.isOnTabbar()) this.lockedTabPanel ??= state.overlay_View || undefined
+    if (!this.isOnTabbar() && !this.options.appLock) this.lockedTabPanel ??= state.overlay_View || undefined
     return this.lockedTabPanel
   }
 

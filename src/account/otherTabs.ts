@@ -1,5 +1,6 @@
 import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { userSession } from '../services/session.ts'
 import { logoutEntry } from '../shell/logoutEntry.ts'
 
@@ -9,6 +10,8 @@ export function followOtherTabs(): void {
   const look = () => userSession.isLoggedIn()
   window.addEventListener('storage', ({ key, newValue }) => {
     const isLoggedIn = look()
+    // Whoever needs the password reads it at once, from memory.
+    if (key === local.storageKey('login_password')) void protectedStore.load('login_password')
     // The login of a single tab.
     if (key !== local.storageKey('login_user')) return
     person.changed({ hasLeft: newValue === null })

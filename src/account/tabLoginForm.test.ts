@@ -67,6 +67,17 @@ test('an accepted login is kept for the requests of the tab, whose data is loade
   expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
 })
 
+test.each<[expected: string, home: Partial<Tab>]>([
+  ['home', {}],
+  ['free', { login_api: '{}' }],
+])('on the tab bar the way out of a tab leads to %s: home %j', async (expected, home) => {
+  const tabs = [page('home', home), page('diary', { login_api: '{}' }), page('free')]
+  const panel = await openTestApp(tabs)
+  panel.setActiveItem(1)
+  leaveForHome()
+  expect(panel.activeItem).toBe(panel.items[tabs.findIndex(({ tab_id }) => tab_id === expected)])
+})
+
 test.each<[expected: string, home: Partial<Tab>, other: Partial<Tab>]>([
   ['home', {}, {}],
   ['preferences', { login_api: '{}' }, {}],

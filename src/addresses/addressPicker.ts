@@ -257,8 +257,9 @@ export class AddressPicker {
     const map = this.mapView?.map
     const centre = this.place
     if (!map || !centre) return
-    map.setCentre(centre, mapZoom)
+    // First, for the map may say at once that it has moved.
     this.zoneCentre = centre
+    map.setCentre(centre, mapZoom)
     if (this.zone) this.zone.moveTo(centre)
     else this.zone = map.addCircle(centre, correctionRadius)
   }

@@ -101,7 +101,8 @@ export function favouriteButton(tab: Tab | undefined, key: string): ButtonDescri
 
 /** Text without a colour of its own must be readable on the tab's colour, too. */
 function textColour({ bg }: Tab): string {
-  if (bg?.startsWith('#')) return colours.contrastColour(bg, 0.5, '#FFFFFF', '#000000')
+  if (typeof bg === 'string' && bg.startsWith('#'))
+    return colours.contrastColour(bg, 0.5, '#FFFFFF', '#000000')
   return String(state.json_AppearanceInfo?.page_text_colour ?? 'inherit')
 }
 

@@ -4,7 +4,7 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { List, Store, type Panel, type PanelConfig } from '../screen/index.ts'
-import { tabStyles } from '../shell/appearance/tabStyles.ts'
+import { iconAddress, tabStyles } from '../shell/appearance/tabStyles.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { dispatch } from '../shell/dispatch.ts'
 import { showBadge } from '../shell/mainPanel.ts'
@@ -136,7 +136,7 @@ function openPage(list: List<Favourite>, position: number): void {
 function drawRow({ title, blob_icon, has_icon, masked }: Favourite) {
   const icon =
     has_icon && !masked
-      ? html`<img class="blob_favorite_icon" src=${blob_icon} alt="" />`
+      ? html`<img class="blob_favorite_icon" src=${iconAddress(blob_icon)} alt="" />`
       : html`<span
           class="blob_favorite_icon bridge_tab_item_img"
           style=${tabStyles.mask_icon_css(blob_icon)}

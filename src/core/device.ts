@@ -4,6 +4,10 @@ import { local } from './local.ts'
 import { platformInfo } from './platformInfo.ts'
 import { defaultHeaders } from './request.ts'
 import { state } from './state.ts'
+import { wait } from './wait.ts'
+
+/** The longest wait for the phone's id in ms. */
+const longestWait = 3000
 
 export const device = {
   /** Takes the identity of the phone, once that is ready. */
@@ -25,6 +29,15 @@ export function startDevice(): void {
     keepOffIosCache()
     device.global_setDeviceUUID()
   })
+}
+
+/**
+ * Resolves once the phone has told its id. Until then all phones have the same one: what is asked for in its name would be
+ * everybody's.
+ */
+export async function deviceKnown(): Promise<void> {
+  if (!phone() || state.app_ready) return
+  await Promise.race([new Promise((resolve) => onPhone('deviceready', resolve)), wait(longestWait)])
 }
 
 /** The web view of iOS answers even POST requests from its cache. */

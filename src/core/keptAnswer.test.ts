@@ -25,6 +25,31 @@ test('an answer that never comes is given up: soon for a copy, later without one
 })
 
 test.each([
+  ['without a copy', 30_000],
+  ['with one', 8000],
+])('an answer that came while the phone slept is no late one, %s', async (copy, patience) => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  if (copy === 'with one') local.keep('courses', '["Cake"]')
+  let arrive = () => {}
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    return new Promise((done, fail) => {
+      arrive = () => done(Response.json(['Bread']))
+      signal?.addEventListener('abort', () => fail(new Error('aborted')))
+    })
+  })
+  const asked = keptAnswer('courses', 'https://builder.example/courses', (json) => json ?? undefined, {
+    isPublic: true,
+  })
+  // When the phone wakes, timers that are over come before answers.
+  vi.setSystemTime(Date.now() + 60_000)
+  await vi.advanceTimersByTimeAsync(patience)
+  arrive()
+  expect(await asked).toMatchObject({ value: ['Bread'], isFresh: true })
+  vi.useRealTimers()
+})
+
+test.each([
   [false, [undefined, undefined, 'Bread']],
   [true, ['Cake', 'Bread', 'Bread']],
 ])(

@@ -4,6 +4,7 @@ import { person, takeTurns } from './person.ts'
 import { startLimit } from './startLimit.ts'
 import { Turns } from './turns.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
+import { giveUpAfter } from './wait.ts'
 
 /** Time in ms after which a copy stands in for an answer that has not come. */
 const patience = 8000
@@ -71,13 +72,13 @@ export async function keptAnswer<T>(
  * shares these seconds.
  */
 export async function inTime(reply: Promise<Reply>, hasCopy: () => boolean): Promise<Reply> {
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let arrived = () => {}
   const late = new Promise<Reply>((resolve) => {
-    timer = setTimeout(() => {
+    arrived = giveUpAfter(startLimit.left() ?? patience, () => {
       if (hasCopy()) resolve({ ended: 'timeout' })
-    }, startLimit.left() ?? patience)
+    })
   })
   const first = await Promise.race([reply, late])
-  clearTimeout(timer)
+  arrived()
   return first
 }

@@ -38,6 +38,7 @@ describe('prices to show', () => {
     [pounds, 'ten', 'NaN'],
     [{ ...pounds, decimal_places: '0' }, '12.5', '13'],
     [{ decimal_places: '3', decimal_separator: ',', thousands_separator: '.' }, 1234.5, '1.234,500'],
+    [{ ...pounds, decimal_separator: null, thousands_separator: null }, 1234.5, '1234.50'],
     ['', 1234.5, '1234.50'],
   ])('%j %s: %s', (currency, price, text) => {
     state.currency = currency

@@ -129,12 +129,12 @@ export const prices = {
 
   /** For screens that write the symbol elsewhere: the price with the currency's separators but without its symbol. */
   formatPriceForDisplay(price: number | string): string {
-    const { decimal_places, decimal_separator = '.', thousands_separator = '' } = currency()
+    const { decimal_places, decimal_separator, thousands_separator } = currency()
     const places = Number(decimal_places ?? NaN)
     const amount = Number(prices.remove_thousand_seperator(price))
     const [whole = '', decimals] = amount.toFixed(places >= 0 ? places : 2).split('.')
-    const grouped = whole.replace(/\d(?=(\d{3})+$)/g, (digit) => digit + thousands_separator)
-    return decimals ? grouped + decimal_separator + decimals : grouped
+    const grouped = whole.replace(/\d(?=(\d{3})+$)/g, (digit) => digit + (thousands_separator ?? ''))
+    return decimals ? grouped + (decimal_separator ?? '.') + decimals : grouped
   },
 
   /** For old patches: `formatPriceForDisplay`. */

@@ -1,4 +1,5 @@
 import { isRecord } from './isRecord.ts'
+import { giveUpAfter } from './wait.ts'
 
 /** How a request ended. Nothing is thrown: every caller says what it does with each ending. */
 export type Reply =
@@ -47,12 +48,11 @@ export async function request(url: string, options: RequestOptions = {}): Promis
 
   const abort = new AbortController()
   let endedBy: 'timeout' | 'aborted' = 'aborted'
-  const timer = timeout
-    ? setTimeout(() => {
-        endedBy = 'timeout'
-        abort.abort()
-      }, timeout)
-    : undefined
+  const giveUp = () => {
+    endedBy = 'timeout'
+    abort.abort()
+  }
+  const arrived = timeout ? giveUpAfter(timeout, giveUp) : undefined
   const stop = () => abort.abort()
   if (signal?.aborted) stop()
   signal?.addEventListener('abort', stop)
@@ -70,7 +70,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   } catch {
     return { ended: abort.signal.aborted ? endedBy : 'offline' }
   } finally {
-    clearTimeout(timer)
+    arrived?.()
     signal?.removeEventListener('abort', stop)
   }
 }
@@ -113,6 +113,11 @@ export function jsonOf(reply: Reply): unknown {
   } catch {
     return undefined
   }
+}
+
+/** Whether an answer tells of an error. Where there is none, services may write null, false or an empty text. */
+export function hasError(answer: unknown): boolean {
+  return isRecord(answer) && Boolean(answer.error)
 }
 
 /** The record in the list of one by which many services answer; undefined when there is none to read. */

@@ -49,8 +49,8 @@ export interface TabList {
 export interface Currency {
   symbol?: string
   decimal_places?: string
-  decimal_separator?: string
-  thousands_separator?: string
+  decimal_separator?: string | null
+  thousands_separator?: string | null
   iso?: string
 }
 

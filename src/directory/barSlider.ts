@@ -39,16 +39,23 @@ export class BarSlider {
   }
 
   private step(): void {
-    const { scrollLeft: position, clientWidth: width, scrollWidth } = this.bar
-    const left = scrollWidth - position - width
-    // Positions may lie between two pixels.
-    if (this.isForward ? left < 1 : position <= 0) this.isForward = !this.isForward
+    const { scrollLeft: position, clientWidth: width } = this.bar
+    const left = wayToEnd(this.bar)
+    if (this.isForward ? left === 0 : position <= 0) this.isForward = !this.isForward
     this.scrollTo(this.isForward ? position + Math.min(width, left) : Math.max(0, position - width))
   }
 
   private scrollTo(left: number): void {
     this.bar.scrollTo({ left, behavior: 'smooth' })
   }
+}
+
+export type ScrolledBar = Pick<Element, 'scrollLeft' | 'clientWidth' | 'scrollWidth'>
+
+/** Browsers round the widths of a bar and not its position: at its end up to two pixels seem to be left. */
+export function wayToEnd({ scrollLeft, clientWidth, scrollWidth }: ScrolledBar): number {
+  const left = scrollWidth - scrollLeft - clientWidth
+  return left < 2 ? 0 : left
 }
 
 /** The start of the item that is nearest to a position; undefined when the position is good as it is. */

@@ -1,5 +1,6 @@
 import { state } from '../core/state.ts'
 import { stringTools } from '../core/tools/string.ts'
+import { iconAddress } from '../shell/appearance/tabStyles.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 
 const KILOMETRES_PER_MILE = 1.60934
@@ -43,9 +44,9 @@ export const decorations = {
   },
 }
 
-/** An icon that comes with the app is a mask. */
+/** An icon of the builder's is a mask. */
 function localIcon(path: string, box: string): string {
-  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(`.${path}`)}`)
+  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(iconAddress(`.${path}`))}`)
 }
 
 function element(cls: string, style: string): string {

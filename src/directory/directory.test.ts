@@ -146,6 +146,7 @@ test('distances, icons and vouchers', () => {
   const hostile = 'http://a.example/"><img src=x onerror=alert(1)>'
   expect(draw(decorations.categoryIcon(hostile)).querySelectorAll('img')).toHaveLength(1)
   expect(draw(decorations.listingIcon(hostile)).querySelector('img')).toBeNull()
-  expect(decorations.categoryIcon('/icons/a.png')).toContain('./icons/a.png')
+  state.json_AppearanceInfo = { CDN_ROOT_URL: 'https://cdn' }
+  expect(decorations.categoryIcon('/icons/a.png')).toContain('https://cdn/app/icons/a.png')
   expect(decorations.listingIcon(undefined)).toBe('')
 })

@@ -1,6 +1,6 @@
 import { patience } from '../core/request.ts'
 import { whenIdle } from '../core/idle.ts'
-import { isRecord } from '../core/isRecord.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
@@ -212,8 +212,7 @@ function renew(favourite: DirectoryFavourite, item: DirectoryListing): void {
 }
 
 function storedFavourites(): DirectoryFavourite[] {
-  const favourites = storedJson('directoryfavourites')
-  return Array.isArray(favourites) ? (favourites.filter(isRecord) as object[] as DirectoryFavourite[]) : []
+  return recordsIn<DirectoryFavourite>(storedJson('directoryfavourites'))
 }
 
 function storeFavourites(favourites: DirectoryFavourite[]): void {

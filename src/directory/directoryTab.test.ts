@@ -18,6 +18,7 @@ const tab = (more: object): Tab => ({
 test('the grid shows the categories that the featured bar leaves to it, larger on large screens', () => {
   const tab_blob = [
     { id: 1, type: 'standard' },
+    null,
     { id: 2, type: 'standardTabLink' },
     { id: 3, type: 'rotating' },
     { id: 4, type: 'standard' },
@@ -64,17 +65,19 @@ test('the featured bar goes to its end and back, and rests at the start of an it
   vi.useFakeTimers()
   const bar = document.createElement('div')
   Object.defineProperties(bar, { clientWidth: { value: 300 }, scrollWidth: { value: 700 } })
-  bar.scrollTo = ((options: ScrollToOptions) => (bar.scrollLeft = options.left ?? 0)) as typeof bar.scrollTo
+  // The widths are rounded: a browser may stop a pixel before the end that they give.
+  const scrollTo = ({ left = 0 }: ScrollToOptions) => (bar.scrollLeft = Math.min(left, 399))
+  bar.scrollTo = scrollTo as typeof bar.scrollTo
   const slider = new BarSlider(bar)
   slider.start()
   const positions = Array.from({ length: 6 }, () => {
     vi.advanceTimersByTime(5000)
     return bar.scrollLeft
   })
-  expect(positions).toEqual([300, 400, 100, 0, 300, 400])
+  expect(positions).toEqual([300, 399, 99, 0, 300, 399])
   slider.stop()
   vi.advanceTimersByTime(20_000)
-  expect(bar.scrollLeft).toBe(400)
+  expect(bar.scrollLeft).toBe(399)
   expect(() => slider.start()).toThrow()
   vi.useRealTimers()
 
@@ -92,5 +95,5 @@ test('the featured bar goes to its end and back, and rests at the start of an it
 
 test('the arrow of a head goes on to the end, then back to the start', () => {
   const from = (scrollLeft: number) => nextPosition({ scrollLeft, clientWidth: 100, scrollWidth: 250 })
-  expect([0, 100, 150].map(from)).toEqual([100, 150, 0])
+  expect([0, 100, 149, 150].map(from)).toEqual([100, 150, 0, 0])
 })

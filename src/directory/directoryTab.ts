@@ -92,7 +92,7 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
 /** That of the app's buttons, where it can be read. */
 function labelColour({ bg }: Tab): string {
   const { page_colour = '', button_bg } = state.json_AppearanceInfo ?? {}
-  return accentOn(bg?.startsWith('#') ? bg : page_colour, button_bg)
+  return accentOn(typeof bg === 'string' && bg.startsWith('#') ? bg : page_colour, button_bg)
 }
 
 function open({ id, name, type }: DirectoryTabEntry, skin: DirectorySkin): void {

@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit-html'
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { Component } from '../screen/index.ts'
+import { iconAddress } from '../shell/appearance/tabStyles.ts'
 import { openCategory } from './categories.ts'
 import { directoryData, featuredArrival } from './directoryData.ts'
 import { BarSlider } from './barSlider.ts'
@@ -32,11 +33,11 @@ export function featuredBar(skin: DirectorySkin, entries: readonly DirectoryTabE
 }
 
 function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateResult {
-  const appPicture = skin.tab?.image ?? ''
+  const tabIcon = skin.tab?.useIcon ?? ''
   const buttons = items.map(
     ({ id, title, picture }) =>
       html`<button type="button" class="fake" @click=${() => void openCategory(skin, { id, title })}>
-        <img src=${picture || appPicture} alt="" />
+        <img src=${iconAddress(picture || tabIcon)} alt="" />
         <span>${plainText(title)}</span>
       </button>`,
   )
@@ -49,14 +50,13 @@ function featuredItems(): FeaturedItem[] {
     ? directoryData.featured
     : {}
   if (Array.isArray(listings)) {
-    return (listings as DirectoryListing[]).map((listing) => ({
+    return recordsIn<DirectoryListing>(listings).map((listing) => ({
       id: `${listing.location_directory_id}_${listing.location_id}`,
       title: listing.location_name ?? '',
       picture: listing.location_icon,
     }))
   }
-  if (!Array.isArray(categories)) return []
-  return (categories as DirectoryCategory[]).map(
+  return recordsIn<DirectoryCategory>(categories).map(
     ({ directory_id = '', directory_name = '', directory_icon }) => ({
       id: directory_id,
       title: directory_name,

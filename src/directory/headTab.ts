@@ -1,5 +1,5 @@
 import { html } from 'lit-html'
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
@@ -12,6 +12,7 @@ import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 import { mask } from '../ui/mask.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { wayToEnd, type ScrolledBar } from './barSlider.ts'
 import { openCategory } from './categories.ts'
 import { decorations } from './decorations.ts'
 import { directoryData } from './directoryData.ts'
@@ -102,8 +103,7 @@ async function fetchHead(categoryId: Id): Promise<boolean> {
 
 function keptCategories(): DirectoryCategory[] {
   const kept = storedJson('DirectoryHeadListData')
-  const categories = isRecord(kept) ? kept.directory : undefined
-  return Array.isArray(categories) ? (categories as unknown[]).filter(isRecord) : []
+  return isRecord(kept) ? recordsIn(kept.directory) : []
 }
 
 function statusBar(): Item[] {
@@ -148,11 +148,9 @@ function head(tab: Tab, onChoose: (id: Id) => void): Component {
 }
 
 /** A page further on, then the end, then the start again. */
-export function nextPosition(bar: Pick<Element, 'scrollLeft' | 'clientWidth' | 'scrollWidth'>): number {
-  const { scrollLeft: position, clientWidth: width, scrollWidth } = bar
-  const rest = scrollWidth - position - width
-  // Positions may lie between two pixels.
-  return rest < 1 ? 0 : position + Math.min(rest, width)
+export function nextPosition(bar: ScrolledBar): number {
+  const rest = wayToEnd(bar)
+  return rest === 0 ? 0 : bar.scrollLeft + Math.min(rest, bar.clientWidth)
 }
 
 /** The arrow leaves its place to the buttons when they all fit. */

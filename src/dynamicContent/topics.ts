@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -61,8 +61,7 @@ export const repository = {
   /** With a tab whose topics are fixed, these are taken anew from its payload. */
   getAllGlobalDynamic(key?: string, tab?: Tab): TabTopics[] {
     if (key && tab && isFixed(tab)) repository.saveFavouritesItem(key, fixedTopics(tab))
-    const stored = storedJson(storageKey)
-    return Array.isArray(stored) ? (stored.filter(isRecord) as unknown as TabTopics[]) : []
+    return recordsIn<TabTopics>(storedJson(storageKey))
   },
 
   saveAllGlobalDynamic(list: TabTopics[]): TabTopics[] {

@@ -166,14 +166,13 @@ function topicsOf(tab: Tab) {
 }
 
 function iconOf(icon: string | null | undefined): TemplateResult {
-  const path = iconPath(icon)
   return html`<span
     class="topic_mask bridge_tab_item_img"
-    style=${path ? tabStyles.mask_icon_css(path) : 'opacity: 0'}
+    style=${icon ? tabStyles.mask_icon_css(icon) : 'opacity: 0'}
   ></span>`
 }
 
-/** Icons of the player itself lie beside its page. */
+/** The path as phones keep it. */
 export function iconPath(icon: string | null | undefined): string | null {
   return icon ? icon.replace(/^(?=\/icons)/, '.') : null
 }

@@ -4,7 +4,7 @@ import { booking } from './booking.ts'
 import type { EventPage } from './eventPage.ts'
 
 test.each([
-  [{ message: 'See you there!' }, 'See you there!'],
+  [{ message: 'See you there!', error: null }, 'See you there!'],
   [{ message: '' }, 'Successfully booked'],
   [{}, 'Successfully booked'],
 ])('a booking that is answered with %j ends with "%s"', async (answer, text) => {

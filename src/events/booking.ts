@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord.ts'
 import { prices } from '../core/prices.ts'
-import { jsonOf, type Reply } from '../core/request.ts'
+import { hasError, jsonOf, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
@@ -88,7 +88,7 @@ async function send(page: EventPage, data: FormValues, isPaypal: boolean): Promi
     alerts.alertConnectionError()
     return undefined
   }
-  if (!('error' in reply)) return reply
+  if (!hasError(reply)) return reply
   const { error } = reply
   if (isRecord(error) && typeof error.text === 'string') alerts.alert('Booking Failed', error.text)
   else alerts.alertApiError(124)

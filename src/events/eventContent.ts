@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, patience, request } from '../core/request.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
+import { hasError, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { helpers } from '../services/helpers.ts'
@@ -19,7 +19,7 @@ export const eventContent = {
     const reply = await request(`${settings.serviceURL}getDynContent.php`, { query, timeout: patience })
     if (reply.ended !== 'answer') return false
     const answer = jsonOf(reply)
-    const content = isRecord(answer) && !('error' in answer) ? answer.content : answer
+    const content = isRecord(answer) && !hasError(answer) ? answer.content : answer
     event.content = Array.isArray(content) ? (content as ContentBlock[]) : []
     return true
   },
@@ -38,8 +38,7 @@ export const eventContent = {
   },
 
   draw(event: EventRecord): TemplateResult {
-    const blocks = Array.isArray(event.content) ? (event.content as readonly ContentBlock[]) : []
-    return html`${blocks.map((block) => draw(block, event))}`
+    return html`${recordsIn<ContentBlock>(event.content).map((block) => draw(block, event))}`
   },
 }
 

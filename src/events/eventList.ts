@@ -60,7 +60,7 @@ export class EventsWidget {
     const { forDay, isSilent, list } = this
     this.isSilent = false
     const isFirst = list.store.getCount() === 0
-    const query: EventsQuery = forDay ? { forDay, forceReload: !isFirst } : fromToday()
+    const query: EventsQuery = forDay ? { forDay, forceReload: !isSilent } : fromToday()
     const events = await this.repository.getData({
       ...query,
       isWatched: () => !isSilent && list.isVisible(),

@@ -1,3 +1,4 @@
+import { recordsIn } from '../core/isRecord.ts'
 import type { EventRecord, EventTimeslot } from './types.ts'
 
 /** What can be booked of an event, or of the timeslot that has been chosen. */
@@ -26,7 +27,7 @@ export function isClosed(bookable: EventRecord['bookable']): boolean {
 
 /** The service may say false or an empty text for none. */
 export function timeslotsOf({ timeslots }: EventRecord): readonly EventTimeslot[] {
-  return Array.isArray(timeslots) ? (timeslots as readonly EventTimeslot[]) : []
+  return recordsIn<EventTimeslot>(timeslots)
 }
 
 export function placesOf(event: EventRecord, timeslot?: EventTimeslot): Places {

@@ -46,7 +46,7 @@ test.each<[EventsQuery, string]>([
 })
 
 test('what is known answers the same window and the days it holds, and only a day beyond it is asked for', async () => {
-  answer = [{ events: [event(1, '2025-1-20'), event(2, '2025-02-03'), event(3, null)] }]
+  answer = [{ error: null, events: [null, event(1, '2025-1-20'), event(2, '2025-02-03'), event(3, null)] }]
   expect(await ids({ month: '2-2025', day: '15' })).toEqual([1, 2, 3])
   answer = { events: [event(4, '2025-01-03')] }
   expect(await ids({ month: '2-2025' })).toEqual([1, 2, 3])

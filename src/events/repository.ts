@@ -1,5 +1,5 @@
-import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, patience, request, type Reply } from '../core/request.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
+import { hasError, jsonOf, patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -79,11 +79,11 @@ export class Repository {
 
     const json = jsonOf(reply)
     const answer: unknown = Array.isArray(json) ? (json[0] ?? {}) : json
-    if (!isRecord(answer) || 'error' in answer) {
+    if (!isRecord(answer) || hasError(answer)) {
       if (isWatched()) tellFailure(json !== undefined)
       return undefined
     }
-    const events = Array.isArray(answer.events) ? (answer.events as EventRecord[]) : []
+    const events = recordsIn<EventRecord>(answer.events)
     this.known = { span, events }
     return forDay ? eventsOn(forDay, events) : upcomingFirst(events, answer.action === 'user')
   }

@@ -1,6 +1,7 @@
 import type { Reaction } from './bindings.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
+import { isEmpty } from './sending/required.ts'
 import { typedValues } from './typedValues.ts'
 
 /** Fields that are there, or keep their value, only while others have one. */
@@ -10,7 +11,7 @@ export const dependencies = {
     if (!rule) return
     if (rule.resetOnChange && isChange) field.setValue()
     const values = typedValues.resolveAll(form, rule.fields)
-    const isMet = values !== false && !Object.values(values).includes('')
+    const isMet = values !== false && !Object.values(values).some((value) => value !== 0 && isEmpty(value))
     if (!isMet && rule.reset) field.setValue()
     if (rule.display === 'hidden') field.setHidden(!isMet)
   },

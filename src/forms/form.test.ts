@@ -329,6 +329,16 @@ test('a form that comes on show clears nothing that its record holds', () => {
   expect(form.getData()).toMatchObject({ aisle: '' })
 })
 
+test('a field that waits for a choice is out of sight until there is one', () => {
+  const pay = { type: 'radioGroup', name: 'pay', child: [input('cash'), input('card')] }
+  const option = { dependency: { fields: { pay: fromField('pay') }, display: 'hidden' as const } }
+  const form = open([pay, input('change', { option })])
+  const isShown = () => form.getField('change')?.parts[0]?.shown
+  expect(isShown()).toBe(false)
+  form.panel.el.querySelector<HTMLElement>('input[type=radio]')?.click()
+  expect(isShown()).toBe(true)
+})
+
 test('a subform that was cleared keeps what is added afterwards', () => {
   const rule = { dependency: { fields: { guests: fromField('guests') }, reset: true } }
   const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: rule }

@@ -230,6 +230,7 @@ export class FormWidget implements FormParent {
   private build(): void {
     this.isBuilt = true
     this.fields = Object.entries(this.map)
+      .filter(([, definition]) => isRecord(definition))
       .map(([id, definition]) => new FormField(id, definition, this))
       .sort((a, b) => orderOf(a) - orderOf(b))
     for (const field of this.fields) field.build()

@@ -3,7 +3,7 @@ import { closeKeyboard } from '../screen/fields.ts'
 import { memoryStoreOf } from './fields/memory.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
-import { photos } from './photos.ts'
+import { canBeCancelled, photos } from './photos.ts'
 import type { FormValues } from './types.ts'
 
 /** What a form holds, and how it reaches the record list or form that it belongs to. */
@@ -35,7 +35,7 @@ export const formData = {
     const data = formData.gather(form)
     form.parent?.deleteItem?.()
     form.close()
-    await photos.clean(data)
+    if (!canBeCancelled(form.parent)) await photos.clean(data)
   },
 }
 

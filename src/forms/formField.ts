@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { create, Panel, type Component } from '../screen/index.ts'
 import { Field } from '../screen/fields.ts'
@@ -27,9 +27,9 @@ export class FormField {
   private readonly form: FormWidget
 
   constructor(id: string, definition: FieldDefinition, form: FormWidget) {
-    const { name = '', title = '', req, option } = definition
+    this.definition = withoutNulls(definition)
+    const { name = '', title = '', req, option } = this.definition
     this.id = id
-    this.definition = definition
     this.name = name
     this.req = Boolean(req)
     this.title = req && !title.endsWith('*') ? `${title}*` : title
@@ -125,6 +125,13 @@ export class FormField {
     }
     return box
   }
+}
+
+/** The builder may write null for what an owner has left empty. */
+function withoutNulls(definition: FieldDefinition): FieldDefinition {
+  const given = Object.entries(definition).filter(([, value]) => value !== null)
+  const { child, ...rest } = Object.fromEntries(given) as unknown as FieldDefinition
+  return child ? { ...rest, child: recordsIn<FieldDefinition>(child).map(withoutNulls) } : rest
 }
 
 function controlsIn(part: Component): Field[] {

@@ -9,7 +9,7 @@ import { PhotoField } from './fields/photoField.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
 import { pictureFiles } from './photos/pictureFiles.ts'
-import type { FormValues } from './types.ts'
+import type { FormParent, FormValues } from './types.ts'
 
 /**
  * What a form's values hold in the place of a picture that was taken in it. In the native shell the picture is a file; in a
@@ -88,13 +88,13 @@ export const photos = {
     served.delete(form)
   },
 
-  /** Stores a new picture. One that takes another's place has its number. */
+  /** Stores a new picture. One that takes another's place has its number, unless that may come back. */
   async keep(form: FormWidget, picture: string): Promise<void> {
     const field = served.get(form)
     served.delete(form)
     const photo = photoOf(field)
     if (!field || !photo) return
-    const number = toReference(photo.getValue())?.number ?? nextNumber()
+    const number = ownReference(form, photo)?.number ?? nextNumber()
     const reference = referenceTo(number)
     if (!photos.areFiles()) pictures[reference] = picture
     else if (!(await whileBlocked(pictureFiles.write(number, picture)))) return
@@ -107,7 +107,7 @@ export const photos = {
     const field = form.getField(name)
     const photo = photoOf(field)
     if (!field || !photo) return
-    const reference = toReference(photo.getValue())
+    const reference = ownReference(form, photo)
     if (reference?.isFile && !(await pictureFiles.remove(reference.number))) return
     photo.clear()
     changed(form, field)
@@ -117,6 +117,16 @@ export const photos = {
   areFiles(): boolean {
     return platformInfo.isNative()
   },
+}
+
+/** Whether the user can still take back what is done here, in this form or in one below. */
+export function canBeCancelled(place: FormParent | undefined): boolean {
+  return place !== undefined && (place.autosave === false || canBeCancelled(place.parent))
+}
+
+/** The picture that a new one may replace: after "Cancel" the record still has the one that it came with. */
+function ownReference(form: FormWidget, photo: PhotoField): Reference | undefined {
+  return toReference(canBeCancelled(form) ? photo.taken : photo.getValue())
 }
 
 function referenceTo(number: number | string): string {

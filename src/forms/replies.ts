@@ -2,6 +2,7 @@ import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { ExpressionEvaluator } from '../core/evaluator.ts'
 import { own } from '../core/own.ts'
+import { hasError } from '../core/request.ts'
 import { objectTools } from '../core/tools/object.ts'
 import { alerts } from '../ui/alerts.ts'
 import { withCode } from '../ui/withCode.ts'
@@ -64,7 +65,7 @@ function isGood(reply: object, { success }: ReplyRules): boolean {
     const isThere = value !== false || objectTools.evalPath(reply, success.path) === false
     return isThere && ExpressionEvaluator.evaluate(success.condition, { value }) === true
   }
-  if (!Object.hasOwn(reply, 'error')) return true
+  if (!hasError(reply)) return true
   const message = messageOf(reply)
   if (message) alerts.alertError('Error', message, 104)
   else alerts.alertApiError(100)

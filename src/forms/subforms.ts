@@ -35,7 +35,7 @@ export const subforms = {
   },
 
   recordsOf(form: FormWidget, key: string): readonly SubformRecord[] {
-    return recordsIn(form.fields.findLast(({ name }) => subforms.keyOf(name) === key)?.value)
+    return listOf(form.fields.findLast(({ name }) => subforms.keyOf(name) === key)?.value)
   },
 
   open(form: FormWidget, field: FormField): void {
@@ -59,7 +59,7 @@ export const subformFields: Record<string, FieldType> = {
       // Who registers has nothing to keep records in yet.
       if (form.tab?.tab_form_type === 'create_user') return undefined
       const { autoOpen, scrollToField } = field.option as SubformOptions
-      const stored = recordsIn(form.record?.[field.name])
+      const stored = listOf(form.record?.[field.name])
       // A copy: what is cancelled must not have changed the record.
       const holder = new HiddenField({ name: field.name, value: structuredClone(stored) })
       const open = () => {
@@ -77,10 +77,10 @@ export const subformFields: Record<string, FieldType> = {
     },
     // What depends on it waits for a record.
     read: ({ name, control }) => ({
-      [name]: recordsIn(control?.getValue()).length > 0 ? control?.getValue() : '',
+      [name]: listOf(control?.getValue()).length > 0 ? control?.getValue() : '',
     }),
     // The list of the records works on the value itself.
-    write: ({ control }, value) => control?.setValue(recordsIn(value)),
+    write: ({ control }, value) => control?.setValue(listOf(value)),
     reset: (field) => field.write([]),
   },
 }
@@ -89,7 +89,7 @@ type ChildOptions = Pick<FormOptions, 'tab' | 'autosave' | 'crumbs'> & { parent:
 
 function openSingle(form: FormWidget, field: FormField, options: ChildOptions): void {
   form.openSubform = field
-  const { item } = recordsIn(field.value)[0] ?? {}
+  const { item } = listOf(field.value)[0] ?? {}
   const { submitValidation } = field.option as SubformOptions
   openForm(field.title, {
     ...options,
@@ -102,11 +102,11 @@ function openSingle(form: FormWidget, field: FormField, options: ChildOptions): 
 
 /** The list works on the records themselves. */
 function openList(form: FormWidget, field: FormField, options: ChildOptions): void {
-  const data = recordsIn(field.control?.getValue())
+  const data = listOf(field.control?.getValue())
   const list = openRecordList(subforms.keyOf(field.name), { ...options, dataObject: { data } })
   list.page?.on('hide', () => form.changed(field), { single: true })
 }
 
-function recordsIn(value: unknown): SubformRecord[] {
+function listOf(value: unknown): SubformRecord[] {
   return Array.isArray(value) ? (value as SubformRecord[]) : []
 }

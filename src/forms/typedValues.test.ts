@@ -62,12 +62,14 @@ test('a map gives the values by name, what is missing is an empty text', () => {
 
 test('the name of a field may look like anything, also like a path', () => {
   const named = { 'full name': 'Ann', 'home-postcode': 'HY4', 'No. of guests': '2' }
-  const dishes = [{ item: { price: '3' } }, { item: { price: 4 } }]
-  form.getData = () => ({ ...named, address: { city: 'Ely' }, 'Our dishes': dishes })
+  const dishes = [{ item: { price: '3', 'to go': 1 } }, { item: { price: 4, 'to go': 2 } }]
+  form.getData = () => ({ ...named, address: { city: 'Ely' }, 'Our dishes': dishes, __parent: named })
   const map = Object.fromEntries(Object.keys(named).map((name) => [name, field(name)]))
   expect(typedValues.resolveAll(form, map)).toEqual(named)
   expect(typedValues.resolve(form, field('address.city'))).toBe('Ely')
   expect(typedValues.resolve(form, field('Our dishes[s].price'))).toBe(7)
+  expect(typedValues.resolve(form, field('Our dishes[s].to go'))).toBe(3)
+  expect(typedValues.resolve(form, field('__parent.full name'))).toBe('Ann')
   expect(typedValues.fieldsIn(map)).toEqual(expect.arrayContaining(Object.keys(named)))
   expect(typedValues.fieldsIn({ city: field('address.city'), sum: field('items[s].price') })).toEqual(
     expect.arrayContaining(['address', 'items']),

@@ -100,7 +100,13 @@ function valueAt(values: Record<string, unknown>, path: string): unknown {
   const leadsOn = (name: string) => path.startsWith(name) && /^[.[]/.test(path.slice(name.length))
   const name = Object.hasOwn(values, path) ? path : Object.keys(values).find(leadsOn)
   if (name === undefined) return false
-  return objectTools.evalPath({ value: values[name] }, `value${path.slice(name.length)}`, true)
+  return objectTools.evalPath({ value: values[name] }, `value${quoteNames(path.slice(name.length))}`, true)
+}
+
+/** Paths take names with blanks only in quotes: "[s].unit price" becomes `[].item["unit price"]`. */
+function quoteNames(path: string): string {
+  const quote = (step: string, name: string) => (/\W/.test(name) ? `["${name}"]` : step)
+  return path.replace('[s].', '[].item.').replace(/\.([^.[\]]+)/g, quote)
 }
 
 function pick(value: unknown, rule: TypedValue['findInArray']): unknown {

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import type { Tab } from '../core/types.ts'
 import { galleryData } from './galleryData.ts'
 
@@ -17,10 +17,7 @@ export interface GalleryImage {
 
 /** The photos of a gallery tab in the owner's order; all of them without a tab. */
 export function photosOf(tab: Tab | undefined): GalleryImage[] {
-  const photos = Array.isArray(galleryData.json_GalleryInfo)
-    ? galleryData.json_GalleryInfo.filter(isRecord)
-    : []
-  return (photos as unknown as GalleryImage[]).filter(
+  return recordsIn<GalleryImage>(galleryData.json_GalleryInfo).filter(
     ({ tab_id }) => !tab || !tab_id || String(tab_id) === String(tab.tab_id),
   )
 }

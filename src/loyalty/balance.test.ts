@@ -146,6 +146,31 @@ test.each([
   },
 )
 
+test('what was earned while a redemption waits does not hide that it has arrived', async () => {
+  const { scheme, redeem } = await startApp()
+  void scheme.update()
+  await vi.advanceTimersByTimeAsync(4000)
+  server.isReachable = false
+  const entered = { mode: 'redeem', offer: 'Tea', points: '50', password: '4321' } as const
+  void redeem(scheme, entered, '')
+  await vi.advanceTimersByTimeAsync(4000)
+  server.points += 50
+  server.isReachable = true
+  const { fetch } = globalThis
+  // It arrives, but the answer does not.
+  vi.stubGlobal('fetch', async (address: string, options: { signal: AbortSignal }) => {
+    const reply = await answer(address, options)
+    if (address.includes('offlineredeem')) throw new TypeError('Cut')
+    return reply
+  })
+  void scheme.update()
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.stubGlobal('fetch', fetch)
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(server).toMatchObject({ points: 5000, redeemed: ['Tea'] })
+  expect(scheme.getUserPoints().read().points).toBe(5000)
+})
+
 test.each([
   ['gets one', false],
   ['gets none either', true],

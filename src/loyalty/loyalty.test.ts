@@ -26,7 +26,9 @@ beforeEach(() => {
 })
 
 test('sends what was redeemed offline, keeps the reply and says that it has come', async () => {
-  const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify(reply))))
+  // One offer that is none takes no other with it.
+  const sparse = { ...reply, offers: [null, ...reply.offers] }
+  const fetched = vi.fn((_: string) => Promise.resolve(Response.json(sparse)))
   vi.stubGlobal('fetch', fetched)
   // Older versions have stored the id as a number.
   loyaltyStore.saveAll([{ loyalty_tab_id: 370, loyalty_tab_info: { offlineReedenPoints: [redemption] } }])
@@ -185,6 +187,19 @@ test.each([
     vi.useRealTimers()
   },
 )
+
+test('staff award points to somebody whose totals lack them', async () => {
+  const told = vi.spyOn(messages, 'tell').mockReturnValue()
+  told.mockClear()
+  const info = { ...reply, user: { points: null }, redeem_pass: '4321' }
+  const answer = (address: string) => Response.json(address.includes('mode=award') ? { points: 40 } : info)
+  vi.stubGlobal('fetch', (address: string) => Promise.resolve(answer(address)))
+  loyaltyStore.saveTab('370', info)
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  const entered = { mode: 'award', offer: '', points: '40', password: '4321' } as const
+  expect(await redeem(scheme, entered, '')).toBe(true)
+  expect(told).toHaveBeenCalledWith('Success', expect.stringContaining('+40 Points'))
+})
 
 test('a tab offers check-ins and scans until its data say otherwise', () => {
   const offered = () => [loyaltyStore.canCheckIn('370'), loyaltyStore.canScan('370')]

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { loyaltyStore, turnsOf, type LoyaltyInfo } from './loyaltyStore.ts'
@@ -35,7 +35,9 @@ export const loyaltyData = {
 
 /** A refusal must not take the place of good data. */
 function readInfo(json: unknown): LoyaltyInfo | undefined {
-  if (isRecord(json) && !json.error) return json
+  if (isRecord(json) && !json.error) {
+    return { ...json, offers: json.offers ? recordsIn(json.offers) : undefined }
+  }
   console.warn('The loyalty data could not be had')
   return undefined
 }

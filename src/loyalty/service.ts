@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { wholeNumber } from './amounts.ts'
+import { plus, wholeNumber } from './amounts.ts'
 import { loyaltyStore, pointsOnServer, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
@@ -42,7 +42,7 @@ export async function askForChange(query: Query, flag = ''): Promise<unknown> {
 export async function askForPoints(tabId: string, send = ask): Promise<number> {
   const info = await send(baseQuery(tabId))
   if (!isRecord(info) || info.error) return NaN
-  return isRecord(info.user) ? wholeNumber(info.user.points) : 0
+  return (isRecord(info.user) && wholeNumber(info.user.points)) || 0
 }
 
 /**
@@ -85,6 +85,9 @@ async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
   if (Number.isNaN(now) || open > 0 || begun !== changes.begun) return []
   const counted = findSum(waiting, before - now)
   loyaltyStore.forgetRedemptions(tabId, counted)
+  // The next answer may be lost, too: then only the points from before it tell what it was for.
+  const missed = { points: now - pointsOnServer(tabId) }
+  loyaltyStore.setTotals(tabId, plus(loyaltyStore.totals(tabId), missed))
   return waiting.filter((one) => !counted.includes(one))
 }
 

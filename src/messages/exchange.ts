@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { person } from '../core/person.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
@@ -10,7 +10,7 @@ import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { threads, type MessageReply } from './threads.ts'
-import type { Side } from './types.ts'
+import type { MessageCentreMessage, Side } from './types.ts'
 
 /** A thread as a screen has it open. */
 export interface Thread {
@@ -92,6 +92,5 @@ function read(reply: Reply): MessageReply | 'refused' | undefined {
     alerts.alert('Error', String(answer.error.text))
     return 'refused'
   }
-  const { messages } = answer
-  return { ...answer, messages: Array.isArray(messages) ? (messages as MessageReply['messages']) : [] }
+  return { ...answer, messages: recordsIn<MessageCentreMessage>(answer.messages) }
 }

@@ -61,8 +61,8 @@ export class MessageScreen extends TabScreen {
       handler: () => this.setEditing(!this.isEditing),
     }),
   )
-  /** What got no answer, and how many messages there were: it may have arrived all the same. */
-  private unanswered: { text: string; after: number } | undefined
+  /** What got no answer, and how often it stood in the thread before: it may have arrived all the same. */
+  private unanswered: { text: string; before: number } | undefined
   private nextPoll: ReturnType<typeof setTimeout> | undefined
 
   constructor(tab: Tab, title: string, widgetID: string) {
@@ -103,14 +103,14 @@ export class MessageScreen extends TabScreen {
     clearTimeout(this.nextPoll)
     const cls = text ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
-    const after = threads.read(this.thread.id).length
+    const before = this.countOwn(text)
     const received = await exchange(this.thread, text)
     uncover?.()
     if (received === 'left') return false
     if (received === undefined || received === 'refused') {
       // The text stays, to be sent again.
       if ((text || isSending) && received === undefined) alerts.alertConnectionError()
-      if (text) this.unanswered = { text, after }
+      if (text) this.unanswered = { text, before }
       this.hasFailed = true
       if (!this.isKnown) this.drawBoard()
       return false
@@ -192,10 +192,14 @@ export class MessageScreen extends TabScreen {
   /** The text that was sent without an answer, once the service has told of it. */
   private arrivedUnanswered(): string | undefined {
     if (!this.unanswered) return undefined
-    const { text, after } = this.unanswered
+    const { text, before } = this.unanswered
+    return this.countOwn(text) > before ? text : undefined
+  }
+
+  private countOwn(text: string): number {
     const { id, side } = this.thread
     const isOwn = (one: MessageCentreMessage) => one.message_body === text && one.message_type === side
-    return threads.read(id).slice(after).some(isOwn) ? text : undefined
+    return threads.read(id).filter(isOwn).length
   }
 
   private drawBoard(): void {

@@ -55,6 +55,13 @@ test('a poll that a sent message has overtaken does not bring it again', () => {
   expect(stored()).toEqual(['5 Message 5', '9 Hello'])
 })
 
+test('a message that has overtaken the first answer stands below what was there before', () => {
+  const first = ask()
+  exchange({ last_message_id: '9' }, 'Hello')
+  threads.take('a', first, { messages: [message('5'), message('7')] })
+  expect(stored()).toEqual(['5 Message 5', '7 Message 7', '9 Hello'])
+})
+
 test('a thread of local messages counts down, and asks for all that the service has', () => {
   for (const text of ['One', 'Two']) threads.add('a', message(threads.nextLocalId(), text))
   expect(stored()).toEqual(['-1 One', '-2 Two'])

@@ -77,7 +77,7 @@ export const threads = {
       if (reachedId) newId = Number(reachedId) > idAfter(lastId) ? lastId || firstId : reachedId
     } else {
       const isNew = newId ? () => true : isFirst
-      for (const message of received) if (isNew(message)) addOnce(all, fieldsOf(message), lastId)
+      for (const message of received) if (isNew(message)) addOnce(all, fieldsOf(message), lastId ?? 0)
       newId = received.at(-1)?.message_id
     }
     store(thread, all, (storedId) => (storedId === asked.storedId ? newId : newer(storedId, newId)))

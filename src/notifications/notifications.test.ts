@@ -135,6 +135,7 @@ test('the phone watches the places of the list, without a connection those of th
   const document = {
     notifications: [place(12), place(13, { locations: null }), place(14, { trigger: 'leaving' })],
   }
+  state.app_ready = true
   // The first list is here before the plugins.
   let getReady = () => {}
   vi.mocked(onPhone)

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { keptAnswer } from '../core/keptAnswer.ts'
@@ -104,7 +104,13 @@ export const menuData = {
 /** The dishes of a menu document; undefined when it has none. */
 function readMenu(json: unknown): MenuItem[] | undefined {
   if (!isRecord(json) || !Array.isArray(json.menuitems)) return undefined
-  return menuData.add_point_price_MenuInfo(json.menuitems.filter(isRecord) as unknown as MenuItem[])
+  const items = recordsIn<MenuItem>(json.menuitems)
+  for (const item of items) {
+    // A dish may have no category, and a beer may be called 1664.
+    for (const key of ['name', 'category', 'description'] as const) item[key] = String(item[key] ?? '')
+    item.subcategory &&= String(item.subcategory)
+  }
+  return menuData.add_point_price_MenuInfo(items)
 }
 
 /** The user's loyalty credit, which may come without a menu; null when it is not known. */

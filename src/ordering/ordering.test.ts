@@ -75,13 +75,17 @@ test('the menu arrives ready to be shown, and stays for a start without a connec
   }
 })
 
-test('a menu of more than ten items gets categories', async () => {
-  reply = { menuitems: Array.from({ length: 11 }, (_, id) => item(id, id % 2 ? 'Cakes' : 'Bread')) }
+test('a menu of more than ten items gets categories, one of them for dishes without any', async () => {
+  const menuitems = Array.from({ length: 11 }, (_, id) => item(id, id % 2 ? 'Cakes' : 'Bread'))
+  reply = { menuitems: [...menuitems, { id: 11, category: null }, { id: 12, name: 1664, category: 2027 }] }
   await menuData.getJsonMenuInfo()
   expect(menuData.json_MenuCategory).toEqual([
     { category: 'Bread', cls: 'odd_row', subcategory: null },
     { category: 'Cakes', cls: 'even_row', subcategory: null },
+    { category: '', cls: 'odd_row', subcategory: null },
+    { category: '2027', cls: 'even_row', subcategory: null },
   ])
+  expect(state.json_MenuInfo?.at(-1)).toMatchObject({ name: '1664', description: '' })
 })
 
 test('categories are those of the chosen location, and always the first', () => {
@@ -142,8 +146,14 @@ test('a menu with locations always has a chosen one', () => {
   }
   expect(check({ locations })).toBe('Mill Lane')
   expect(check({ locations }, 'Harbour')).toBe('Harbour')
+  for (const key of ['takeaway_locationID', 'takeaway_paypal_locationID']) local.setItem(key, '3')
   expect(check({ locations }, 'Closed long ago')).toBe('Mill Lane')
+  expect(local.getItem('takeaway_locationID')).toBe('1')
+  expect(local.getItem('takeaway_paypal_locationID')).toBeNull()
+  for (const key of ['takeaway_locationID', 'takeaway_paypal_locationID']) local.setItem(key, '2')
   expect(check({ locations: [] })).toBeNull()
+  expect(local.getItem('takeaway_locationID')).toBeNull()
+  expect(local.getItem('takeaway_paypal_locationID')).toBeNull()
   expect(document.body.textContent).toBe('')
 
   const field = new SelectField({
@@ -161,6 +171,13 @@ test('a menu with locations always has a chosen one', () => {
   expect(local.getItem('takeaway_location')).toBe('Harbour')
   expect(changed).toHaveBeenCalledWith(field, '2')
   expect(field.getValue()).toBe('2')
+
+  // Without a menu on show nobody else keeps the id.
+  defaultLocation.locationSelectors = []
+  check({ locations, default_location: 'false' }, 'Closed long ago')
+  const rows = [...document.querySelectorAll<HTMLElement>('[role=button]')]
+  rows.findLast((one) => one.textContent.includes('Harbour'))?.click()
+  expect(local.getItem('takeaway_locationID')).toBe('2')
 })
 
 test.each([

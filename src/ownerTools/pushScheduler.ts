@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, textOf } from '../core/request.ts'
+import { hasError, jsonOf, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { objectTools } from '../core/tools/object.ts'
 import type { Tab } from '../core/types.ts'
@@ -128,7 +128,7 @@ async function send(values: PushValues, form: FormWidget): Promise<void> {
   const text = textOf(reply)
   const answer = jsonOf(reply)
   if (text === undefined) alerts.alertConnectionError(192)
-  else if (!text || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(116)
+  else if (!text || hasError(answer)) alerts.alertApiError(116)
   else {
     alerts.alertSuccess('Push Scheduled')
     form.reset()

@@ -2,7 +2,7 @@ import { whileBlocked } from '../core/blocked.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { jsonOf } from '../core/request.ts'
+import { hasError, jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { wait } from '../core/wait.ts'
@@ -41,7 +41,7 @@ async function requestToken(options: PaypalOptions): Promise<string | undefined>
   const form = expressCheckout(options)
   const reply = await waitingRequest(paypalPage('request'), { form }, 'Please wait...')
   const answer = jsonOf(reply)
-  if (isRecord(answer) && !('error' in answer) && answer.ACK === 'Success') return String(answer.TOKEN)
+  if (isRecord(answer) && !hasError(answer) && answer.ACK === 'Success') return String(answer.TOKEN)
   if (answer === undefined) alerts.alertConnectionError(244)
   alerts.alert('PayPal Error', `Please try again later.${reasonOf(answer)}`)
   return undefined

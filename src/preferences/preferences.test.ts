@@ -52,6 +52,17 @@ test('a switch that could not be saved goes back and says so; a later one keeps 
   expect(tell).toHaveBeenCalledOnce()
 })
 
+test('a change after a failed question keeps what the server has', async () => {
+  fetched.mockRejectedValue(new TypeError())
+  preferences.open('Settings')
+  const { panel, loading } = preferences.opened!
+  await vi.waitFor(() => expect(loading.push).toBe(false))
+  fetched.mockImplementation(() => Promise.resolve(Response.json({ notificationOptOut: 1 })))
+  panel.el.querySelectorAll('input')[1]?.click()
+  await vi.waitFor(() => expect(fetched.mock.lastCall?.[0]).toContain('a=update'))
+  expect(fetched.mock.lastCall?.[0]).toContain('notificationOptOut=3')
+})
+
 test.each([
   [{ status: 'OK', results: [{ formatted_address: '1 High St' }] }, '1 High St', 0],
   [{ status: 'OK', results: [] }, undefined, 0],

@@ -30,13 +30,15 @@ export class PreferencesWidget extends TabScreen {
   optOut = 0
   /** Those that the server has, as far as is known. */
   private savedOptOut = 0
+  /** The server has answered: a change sent before that would undo the earlier ones. */
+  private isKnown = false
   isLocationOn = userPreferences.wantsLocation()
   /** What is being loaded. */
   loading: Record<Part, boolean> = { push: false, location: false }
 
   private readonly switches = groups.map(({ bit, name, label }) => {
     const field = new CheckField({ name, itemId: name, label, toggle: true })
-    return field.on('change', (_field: unknown, isOn: boolean) => this.switched(bit, isOn))
+    return field.on('change', (_field: unknown, isOn: boolean) => void this.switched(bit, isOn))
   })
   private readonly groupTitle = new Component({ cls: 'preferences_group', content: 'Notification Types' })
   private readonly pushButton = settingsButton('Enable Push Notifications', () => openPhoneSettings())
@@ -98,11 +100,12 @@ export class PreferencesWidget extends TabScreen {
     })
     this.cover(false, 'push')
     const answer = jsonOf(reply)
+    this.isKnown ||= isRecord(answer)
     if (action === 'update') {
       if (isRecord(answer)) this.savedOptOut = sent
       else {
         this.optOut = this.savedOptOut
-        alerts.alertSorry('Your change could not be saved. Please try again later.')
+        tellNotSaved()
       }
     }
     this.takeAnswer(answer)
@@ -174,10 +177,15 @@ export class PreferencesWidget extends TabScreen {
     if (isLoading) this.uncover[part] = maskElement(this.sections[part], waiting)
   }
 
-  private switched(bit: number, isOn: boolean): void {
+  private async switched(bit: number, isOn: boolean): Promise<void> {
+    if (!this.isKnown) await this.askServer('get')
+    if (!this.isKnown) {
+      tellNotSaved()
+      return
+    }
     if (isOn) this.optOut &= ~bit
     else this.optOut |= bit
-    void this.askServer('update')
+    await this.askServer('update')
   }
 
   private locationTapped(): void {
@@ -212,6 +220,10 @@ function settingsButton(text: string, handler: () => void): Button {
 
 function notice(text: string): Component {
   return new Component({ cls: 'preferences_text', content: text })
+}
+
+function tellNotSaved(): void {
+  alerts.alertSorry('Your change could not be saved. Please try again later.')
 }
 
 function openPhoneSettings(): void {

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { settings } from '../core/settings.ts'
 import { RadioField } from '../screen/choiceFields.ts'
@@ -40,7 +40,7 @@ export const quiz = {
     const form = { appcode: settings.appcode, Qtype: type, tab_id: tabId, numQ: count }
     const reply = await waitingRequest(`${settings.serviceURL}getQuiz.php`, { form }, '')
     const answer = reply.ended === 'answer' ? readJson(reply.text.replace(/&pound;/gi, '£')) : undefined
-    const questions = isRecord(answer) && Array.isArray(answer.quiz) ? answer.quiz.filter(isRecord) : []
+    const questions = isRecord(answer) ? recordsIn(answer.quiz) : []
     if (questions.length === 0) {
       alerts.alert('Warning.', isRecord(answer) ? 'No quiz questions.' : "Can't get quiz data.")
       return

@@ -103,7 +103,8 @@ export class Slot extends Component implements Column {
   }
 
   private rowHeight(): number {
-    return (this.rows[0] as HTMLElement | undefined)?.offsetHeight || defaultRowHeight
+    // Not rounded: over ninety years, half a pixel makes a row.
+    return this.rows[0]?.getBoundingClientRect().height || defaultRowHeight
   }
 
   private mark(position: number): void {

@@ -13,6 +13,7 @@ import { feature } from './browserNames.ts'
 import { childbrowser } from './childBrowser.ts'
 import { pageAddress } from './pageAddress.ts'
 import { userSession } from './session.ts'
+import { externalLinks } from './webPages.ts'
 
 vi.mock('../bridge/phone.ts', { spy: true })
 
@@ -136,6 +137,13 @@ test.each<[BrowserOpenOptions, string[]]>([
   browser.open(options)
   expect(ways).toEqual(expected)
   expect(browser.isOpen).toBe(true)
+})
+
+test('who leaves for a page outside can come back without a reload, also when nothing was asked', () => {
+  runOn('Android', 'web')
+  const allowReturn = vi.spyOn(externalLinks, 'allowReturn')
+  browser.open({ url: 'https://a.test', external_page_prompt: false })
+  expect(allowReturn).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -67,12 +67,15 @@ export const webPages = {
 
   /** Asks first, unless the options say otherwise. */
   showExternalWebPage(url: string, options: PageOptions): void {
-    const show = () => browser.childBrowser?.showWebPage(url, options)
+    const isNative = platformInfo.isNative()
+    const show = () => {
+      if (!isNative) externalLinks.allowReturn()
+      browser.childBrowser?.showWebPage(url, options)
+    }
     if (options.external_page_prompt === false) {
       show()
       return
     }
-    const isNative = platformInfo.isNative()
     const ok = promptText('button|ok', 'upper')
     // The whole button opens the page. A link that could be reached by itself would confuse screen readers.
     const link = html`<a
@@ -96,9 +99,7 @@ export const webPages = {
         },
       ],
       callback: (answer) => {
-        if (answer !== 'yes') return
-        if (!isNative) externalLinks.allowReturn()
-        show()
+        if (answer === 'yes') show()
       },
     })
   },

@@ -1,4 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { calls } from '../core/calls.ts'
+import { local } from '../core/local.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
 import type { List, Panel } from '../screen/index.ts'
 import type { Tab } from '../core/types.ts'
@@ -47,6 +50,17 @@ describe('a tab in a list', () => {
   it('opens under its lock screen', () => {
     expect(dispatch.showWidget(page('32', { tab_locked: '1' }))).toBe(false)
     expect(asked.at(-1)?.lockedTabPanel).toBe(state.active_panel)
+  })
+
+  it('with a login of its own asks for it as long as the phone lacks the password', () => {
+    const ask = (calls.openTabLogin = vi.fn())
+    const tab = page('32', { login_api: '{}' })
+    local.setItem('login_user', 'ann')
+    dispatch.showWidget(tab)
+    expect(ask).toHaveBeenCalledOnce()
+    void protectedStore.setItem('login_password', 'scone')
+    dispatch.showWidget(tab)
+    expect(ask).toHaveBeenCalledOnce()
   })
 
   it('that shows nothing changes nothing and asks for no login', () => {

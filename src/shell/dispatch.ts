@@ -1,5 +1,4 @@
 import { appState } from '../core/appState.ts'
-import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
@@ -99,7 +98,7 @@ export const dispatch = {
       panel.show()
       return false
     }
-    if (tab.login_api && !local.getItem('login_user')) calls.openTabLogin?.(tab, tab.name)
+    if (lock.needsTabLogin(tab)) calls.openTabLogin?.(tab, tab.name)
     else lock.afterwards(() => reveal(panel))
     return undefined
   },
@@ -173,10 +172,10 @@ function tabTypeOf(type: string): TabType | undefined {
   return found
 }
 
-/** Shows a panel that had to wait for the lock screen. */
-function reveal(panel: Panel): void {
-  if (panel.destroyed) return
+/** Shows a panel that had to wait for the lock screen, unless it has to wait on. */
+export function reveal(panel: Panel): void {
   panel.show()
+  if (!panel.shown) return
   state.active_panel = panel
   // What opens from the very first page needs a way back, too.
   state.prev_active_panel ||= panel

@@ -1,10 +1,12 @@
 import { calls } from '../core/calls.ts'
+import { local } from '../core/local.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
-import { dispatch } from './dispatch.ts'
+import { dispatch, reveal } from './dispatch.ts'
 import { mainPanel } from './mainPanel.ts'
 import { closePage, hasBurger, openPages } from './page.ts'
 
@@ -25,6 +27,12 @@ export const lock = {
 
   needsLogin(tab: Tab): boolean {
     return lock.isLocked(latest(tab)) && !userSession.isLoggedIn()
+  },
+
+  /** Whether a tab asks for a login of its own. The phone may have lost the password of an earlier one. */
+  needsTabLogin(tab: Tab): boolean {
+    const isKnown = local.getItem('login_user') && protectedStore.getItem('login_password')
+    return Boolean(tab.login_api) && !isKnown
   },
 
   /**
@@ -88,7 +96,7 @@ function mayShow(tab: Tab, page: Panel): boolean {
   const hasOwnScreen = !isUp && lock.ask(tab, page)
   const showAgain = () => {
     waiting.delete(page)
-    page.show()
+    reveal(page)
     // Its own lock screen tells it by itself.
     if (page.shown && !hasOwnScreen) page.fire('unlock', page)
   }

@@ -11,6 +11,7 @@ import { lock } from './lock.ts'
 import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
 import { closePage, hasBurger, openPages } from './page.ts'
+import { tabSwitch } from './tabSwitch.ts'
 import { tiers } from './tiers.ts'
 
 /**
@@ -31,6 +32,7 @@ export function logOut({ stays = false } = {}): void {
   const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
   const homeTab = state.app.tabs?.homeTab
   const isHomeLocked = Number(homeTab?.tab_locked) === 1
+  const cardOnShow = state.mainApp?.activeItem
   if (isSide) closeAllOverMenuPage()
   else state.mainApp?.setActiveItem(0)
   logoutEntry.hide()
@@ -49,6 +51,7 @@ export function logOut({ stays = false } = {}): void {
     mainPanel.determineMainLocked()
     // A locked app asks for the next login; an open one may have its introduction to show.
     if (!state.hasIntroLogin) mainPanel.showAppIntroAuth()
+    if (cardOnShow) tabSwitch.askOnCard(cardOnShow)
   })
 }
 
@@ -66,8 +69,8 @@ function closeAllOverMenuPage(): void {
 function tapFirstEntry(): void {
   const list = state.app.nav?.component
   list?.fire('itemtap', list, 0, list.getRow(0), new Event('tap'))
-  // The list ignores a tap right after another one, but a locked page must not stay.
+  // The list ignores a tap right after another one, but a locked page must not stay, nor any in a locked app.
   const first = list?.store.getAt(0)
-  const isLockedOpen = !state.hasIntroLogin && appState.tabs.some((tab) => lock.needsLogin(tab))
-  if (first && isLockedOpen) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
+  const isLocked = state.main_locked_panel || appState.tabs.some((tab) => lock.needsLogin(tab))
+  if (first && isLocked && !state.hasIntroLogin) tiers.showBridgeChildPanelTab(first, { isSideMenu: true })
 }

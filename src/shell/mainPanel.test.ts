@@ -1,8 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { calls } from '../core/calls.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { state } from '../core/state.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { dispatch } from './dispatch.ts'
+import { logOut } from './logOut.ts'
 import { mainPanel } from './mainPanel.ts'
 import { sideMenu } from './sideMenu.ts'
 import { asked, feature, openTestApp, page, startTestApp } from './testApp.fixture.ts'
@@ -71,6 +74,23 @@ describe('a tab switch', () => {
     expect(detail.destroyed).toBe(true)
     vi.useRealTimers()
     delete feature.onTabSwitch
+  })
+
+  it('is not needed for the login of the first tab itself, at the start and after a logout', async () => {
+    const ask = (calls.openTabLogin = vi.fn())
+    initTasks.isReady = true
+    const panel = await openTestApp([page('1', { login_api: '{}' }), page('2')])
+    initTasks.isReady = false
+    expect(ask).toHaveBeenCalledOnce()
+    vi.useFakeTimers()
+    for (const position of [0, 1]) {
+      panel.setActiveItem(position)
+      ask.mockClear()
+      logOut()
+      vi.advanceTimersByTime(0)
+      expect(ask).toHaveBeenCalledOnce()
+    }
+    vi.useRealTimers()
   })
 
   it('is refused by a locked tab until the login', async () => {

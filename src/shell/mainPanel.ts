@@ -224,6 +224,7 @@ function startFirstCard(panel: TabPanel): void {
   panel.show()
   const card = panel.activeItem
   if (!card) return
+  initTasks.runAfter({ ref: 'tabLogin', fn: () => tabSwitch.askOnCard(card) })
   if (card.tabType?.startsWith('shop') || hasTitleBar(card)) panel.docked[0]?.hide()
   if (card.tabType === 'streaming') card.fire('show', card)
   else {

@@ -109,6 +109,13 @@ describe('a tab change kept for the next start', () => {
     expect(navigate.tabRefOpenedByRestore).toBe('30')
   })
 
+  it('finds the settings that the player has added', () => {
+    state.json_Tab_buf?.tabs.push(tab('preferences', 'preferences'))
+    navigate.cacheTabChange({ tab: 'preferences', openTiers: true })
+    navigate.processTabChangeCache()
+    expect(opened).toEqual(['preferences'])
+  })
+
   it('waits for its own app, and is void when it is late', () => {
     navigate.cacheTabChange({ tab: '30', appcode: 'other' })
     navigate.processTabChangeCache()

@@ -80,9 +80,9 @@ export const navigate = {
   selectTab(tab: string | number): boolean | undefined {
     let tabId = Number(tab)
     if (Number.isNaN(tabId)) {
-      const last = allTabs().findLast((one) => one.name === tab)
-      if (!last) return navigate.changeToTabType(String(tab))
-      tabId = Number(last.tab_id)
+      tabId = Number(allTabs().findLast((one) => one.name === tab)?.tab_id)
+      // The settings that the player adds itself have a word for an id.
+      if (Number.isNaN(tabId)) return navigate.changeToTabType(String(tab))
     }
     if (isSideNavigation()) {
       const entry = tabId > 0 && allTabs().find((one) => matches(one, tabId))

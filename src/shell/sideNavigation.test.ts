@@ -7,11 +7,13 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { List, Panel, Store, TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
+import { lock } from './lock.ts'
 import { childPanels, noteStep } from './page.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
 import { sideMenu } from './sideMenu.ts'
 import { useNavigation } from './testApp.fixture.ts'
+import { tiers } from './tiers.ts'
 
 /** Opens a panel as the dispatch does, and lets the next turn come. */
 function open(name: string, fromSideMenu = false): Panel {
@@ -93,6 +95,23 @@ describe('pages beside the side menu', () => {
     expect(state.active_panel).toBe(page)
     expect(state.prev_active_panel).toBeUndefined()
   })
+
+  it('can be come back to when the app has asked for a login before the first one', () => {
+    const afterLogin: (() => void)[] = []
+    const introLogin = { addCallback: (callback: () => void) => afterLogin.push(callback) }
+    Object.assign(state, { hasIntroLogin: true, introLogin, json_Tab_buf: undefined })
+    const page = new Panel({ fullscreen: true })
+    lock.guard({ tab_id: '', name: 'index', tab_locked: '1' } as Tab, page)
+    page.show()
+    expect(page.isVisible()).toBe(false)
+
+    userSession.setSession({ userId: 7, userAccessToken: 'token' })
+    Object.assign(state, { hasIntroLogin: false, introLogin: false })
+    for (const callback of afterLogin) callback()
+    expect(page.isVisible()).toBe(true)
+    expect(isPage(open('child'))).toBe(false)
+    userSession.clearSession()
+  })
 })
 
 describe('the side menu', () => {
@@ -164,5 +183,15 @@ describe('logging out', () => {
     vi.runAllTimers()
     expect(tapped).toHaveBeenCalledWith(component, 0, undefined, expect.any(Event))
     expect(lockedAgain).not.toHaveBeenCalled()
+  })
+
+  it('leaves no page of a locked app on show, also when the list takes no tap so soon', () => {
+    const opened = vi.spyOn(tiers, 'showBridgeChildPanelTab').mockReturnValue()
+    const home = row('#index')
+    state.app.nav = { component: new List<Tab>({ row: () => '', store: new Store<Tab>([home]) }) }
+    state.main_locked_panel = home
+    sideMenu.logout_clear_list('yes')
+    state.main_locked_panel = false
+    expect(opened).toHaveBeenCalledWith(home, { isSideMenu: true })
   })
 })

@@ -3,7 +3,6 @@ import { helpers } from '../services/helpers.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { protectedStore } from '../core/protectedStore.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -138,6 +137,17 @@ export const tabSwitch = {
     mainPanel.resetSize()
   },
 
+  /** Asks for a tab's own login where no switch has led to its card: at the start, and after a logout. */
+  askOnCard(card: Component): void {
+    const ask = () => {
+      const tab = card === state.mainApp?.activeItem ? mainPanel.tabOf(card) : undefined
+      if (tab && !lock.isLocked(tab) && lock.needsTabLogin(tab)) {
+        calls.openTabLogin?.(tab, card.tabType ?? '', 0)
+      }
+    }
+    if (!lock.afterwards(ask)) ask()
+  },
+
   /** Closes what is open over the card on show, which was chosen again. */
   again(card: Component): void {
     if (openPages().length === 0 && appState.tabs.length < 2) return
@@ -209,9 +219,7 @@ function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
   }
   if (!tab.login_api) {
     if (state.login_formWithAPI) state.login_formWithAPI.destroy()
-  } else if (!local.getItem('login_user') || !protectedStore.getItem('login_password')) {
-    calls.openTabLogin?.(tab, to.tabType ?? '', toIndex)
-  }
+  } else if (lock.needsTabLogin(tab)) calls.openTabLogin?.(tab, to.tabType ?? '', toIndex)
   return true
 }
 

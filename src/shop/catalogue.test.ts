@@ -43,7 +43,7 @@ test('a full store costs no catalogue; offers without a header can be shown', as
   vi.spyOn(deviceStore, 'setItem').mockImplementation(() => {
     throw new Error('full')
   })
-  answerWith({ Record: [{ Name: 'Spring' }] })
+  answerWith({ Record: [null, { Name: 'Spring' }] })
   await catalogue.getOffersData()
   expect(catalogue.json_OffersData?.Record).toHaveLength(1)
   vi.restoreAllMocks()

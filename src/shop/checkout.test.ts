@@ -137,7 +137,7 @@ test.each([
 })
 
 test.each([
-  ['an answer that omits a product', {}, { action_id: '5501' }, undefined, 2],
+  ['an answer that omits a product', { error: null }, { action_id: '5501' }, undefined, 2],
   ['an empty answer of a service in PHP', [], { action_id: '5501' }, undefined, 2],
   ['less than there was', { S1: 0 }, { action_id: '5501' }, 'Out Of Stock', 1],
   ['an error of the stock service', { error: 'x' }, { action_id: '5501' }, 152, 1],

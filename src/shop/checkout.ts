@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { prices } from '../core/prices.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { hasError, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { payment, paypal, watchOrder, type PaymentMethod, type PaypalItem } from '../payment/index.ts'
@@ -118,7 +118,7 @@ async function isInStock(): Promise<boolean> {
   const answer = jsonOf(await waitingRequest(address, { form: { a: 'get', items } }, ''))
   // Services in PHP write a record without members as an empty list.
   const stock = Array.isArray(answer) && answer.length === 0 ? {} : answer
-  if (!isRecord(stock) || 'error' in stock) {
+  if (!isRecord(stock) || hasError(stock)) {
     alerts.alertApiError(152)
     return false
   }

@@ -42,7 +42,8 @@ export function addButton({ StockLevel }: ShopProductDetail, handler: () => void
 
 /** Across the page; a tap shows them whole. */
 function pictures({ Images, ImageURL, OfferIconURL, Title }: ShopProductDetail): Item[] {
-  const addresses = Images?.length ? Images : ImageURL ? [ImageURL] : []
+  const own = Array.isArray(Images) ? Images.filter(Boolean) : []
+  const addresses = own.length > 0 || !ImageURL ? own : [ImageURL]
   if (addresses.length === 0) return []
   const viewer = new ImageViewer({ images: addresses.map((address) => ({ url: reachable(address) })) })
   const { carousel, popup } = viewer

@@ -39,7 +39,7 @@ test('products in several forms are numbered through all pages, whatever their S
   const tricky = product('subgroup-5', 1)
   answers = [
     { Page: '1', Pages: '2', Products: many(20) },
-    { Page: '2', Pages: '2', ListingBaseDir: 'https://a.test/', Products: [tricky, group] },
+    { Page: '2', Pages: '2', ListingBaseDir: 'https://a.test/', Products: [tricky, null, group] },
   ]
   const { pages } = pagesOf({ id: '0' })
   await pages.load(true)

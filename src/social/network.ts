@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { hasError, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { socialFeeds, type FeedPart } from './socialHelper.ts'
 
@@ -25,7 +25,7 @@ export async function askNetwork({ path, query }: Question): Promise<Answer | nu
   })
   if (reply.ended !== 'answer') return undefined
   const value = jsonOf(reply)
-  const isGiven = Array.isArray(value) || (isRecord(value) && !('error' in value || 'errors' in value))
+  const isGiven = Array.isArray(value) || (isRecord(value) && !hasError(value) && !value.errors)
   if (isGiven) return { value, text: reply.text }
   console.warn(`No answer from ${path}`, value)
   return null

@@ -120,9 +120,9 @@ test('a first start does not wait for ever for an answer', async () => {
   expect(reported).toHaveBeenCalledWith(true, expect.stringContaining('getAppearance.php'))
 })
 
-test('a later start on a slow line waits for each answer, but for silence only once', async () => {
+test('a later start on a slow line waits for each answer, for silence only once, and sleeps with the phone', async () => {
   await start()
-  const timeOf = async (pause: number) => {
+  const timeOf = async (pause: number, asleep = 0) => {
     vi.stubGlobal('fetch', async (address: string) => {
       await wait(pause)
       const path = new URL(address, 'https://player.example/').pathname.split('/').at(-1) as keyof typeof good
@@ -130,17 +130,19 @@ test('a later start on a slow line waits for each answer, but for silence only o
     })
     processed.mockClear()
     startLimit.begin()
+    vi.setSystemTime(Date.now() + asleep)
     const from = Date.now()
     downloads.getJsonAppearanceInfo()
     while (processed.mock.calls.length === 0) await vi.advanceTimersByTimeAsync(500)
     return Date.now() - from
   }
   vi.useFakeTimers()
-  const [slow, silent] = [await timeOf(3000), await timeOf(100_000)]
+  const slow = [await timeOf(3000), await timeOf(3000, 60_000)]
+  expect(reported).not.toHaveBeenCalled()
+  const silent = await timeOf(100_000)
   vi.useRealTimers()
-  expect(slow).toBe(9000)
+  expect(slow).toEqual([9000, 9000])
   expect(silent).toBeLessThan(8000)
-  // By the silent start alone.
   expect(reported).toHaveBeenCalledOnce()
 })
 
@@ -220,6 +222,16 @@ test('the tab list of a later start waits for its code, and a failed refresh kee
   expect(state.json_Tab_buf).toBe(list)
   expect(processed).toHaveBeenCalledOnce()
   expect(reported).toHaveBeenCalledTimes(2)
+})
+
+test('the tabs of a phone wait for its id: they ask for what belongs to it', async () => {
+  vi.stubGlobal('plugins', {})
+  const started = start()
+  await vi.waitFor(() => expect(asked).toHaveLength(3))
+  await wait(20)
+  expect(processed).not.toHaveBeenCalled()
+  document.dispatchEvent(new Event('deviceready'))
+  expect(await started).toEqual({ asked: 3, processed: 1, errors: 0 })
 })
 
 test('steps that features offer to the start wait for their code', async () => {

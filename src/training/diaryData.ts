@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
@@ -27,7 +27,7 @@ export const diaryData = {
   /** Makes a reply or a saved copy the day on show. It may have been refined before. */
   refineMRWFoodDiaryData(day: FoodDiaryDay): void {
     diaryData.current = day
-    day.entries ??= []
+    day.entries = recordsIn(day.entries)
     day.entries.forEach((entry, position) => {
       entry.cls = rowClass(position + 1)
       const calories = caloriesOf(entry)

@@ -52,6 +52,12 @@ export function forgetEdits(id: string | number): void {
   if (left.length < edits.length) writeWaiting(keys.edit, user, left)
 }
 
+/** Whether an entry like this one waits for the service. */
+export function isLikeWaiting(item: FoodDiaryItem): boolean {
+  const isSame = (one: FoodDiaryItem) => one.date === item.date && likeness(one) === likeness(item)
+  return queueOf('add', currentUser()).some(isSame)
+}
+
 /** Whether there is something left to send soon. */
 async function sendAll(): Promise<boolean> {
   const user = currentUser()

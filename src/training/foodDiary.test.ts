@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
+import { allPanels } from '../screen/index.ts'
+import { startTestApp } from '../shell/testApp.fixture.ts'
 import { fitnessDates } from './dates.ts'
 import { diaryData, entryRows } from './diaryData.ts'
 import { diaryQueues } from './diaryQueues.ts'
+import { foodForms } from './foodForms.ts'
 
 const item = (name: string, id: string | number = 0) => {
   return { name, calo: '100', prot: 0, carb: 0, fats: 0, id, date: '2024-3-7' }
@@ -104,6 +107,42 @@ test('an entry whose answer is lost while the queue goes out is not sent again',
   diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
   await vi.advanceTimersByTimeAsync(60_000)
   expect(bodies).toHaveLength(1)
+  expect(queue('Added')).toEqual([])
+})
+
+test('a second cup is not taken for the first, which the service never got', async () => {
+  vi.setSystemTime('2024-03-07T12:00')
+  await startTestApp([])
+  const entries: object[] = []
+  let isOnline = false
+  answer = (isChange) => {
+    if (!isOnline) return Promise.reject(new Error('offline'))
+    const added = isChange ? (bodies.at(-1)?.match(/\[name\]/g) ?? []) : []
+    for (const _ of added) entries.push({ ...item('tea', entries.length + 1), calo: undefined, cal: 100 })
+    return Promise.resolve({ ...day, entries })
+  }
+  const drink = async () => {
+    foodForms.onAddFoodDiaryItem()
+    const page = allPanels().at(-1)!.el
+    const type = (name: string, text: string) =>
+      (page.querySelector<HTMLInputElement>(`[name=${name}]`)!.value = text)
+    type('name', 'tea')
+    type('calo', '100')
+    page.querySelector<HTMLElement>('.x-panel-body button')!.click()
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  const copy = async () => {
+    foodForms.showFoodDiaryItemDetails(entryRows.all()[0]!)
+    allPanels().at(-1)!.el.querySelector<HTMLElement>('.food_copy button')!.click()
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  for (const again of [drink, copy]) {
+    isOnline = false
+    await drink()
+    isOnline = true
+    await again()
+  }
+  expect(entries).toHaveLength(4)
   expect(queue('Added')).toEqual([])
 })
 

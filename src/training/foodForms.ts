@@ -15,7 +15,7 @@ import {
   shownDay,
   type DiaryChanges,
 } from './diaryData.ts'
-import { diaryQueues, forgetEdits } from './diaryQueues.ts'
+import { diaryQueues, forgetEdits, isLikeWaiting } from './diaryQueues.ts'
 import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
@@ -70,7 +70,7 @@ export const foodForms = {
 
 /** Tells the service of a change. False when it refused it: the user has been told. */
 async function carryOut(changes: DiaryChanges, whenUnreachable: () => void): Promise<boolean> {
-  const reply = await whileMasked(askDiary(shownDay().date, changes))
+  const reply = await send(shownDay().date, changes)
   if (reply && !isDay(reply)) {
     alerts.alertApiError()
     return false
@@ -82,10 +82,17 @@ async function carryOut(changes: DiaryChanges, whenUnreachable: () => void): Pro
   return true
 }
 
-/** Keeps a new entry that got no answer. It may have arrived on this day; without one, it has not been sent. */
+/** Undefined without an answer. An entry like one that waits must wait, too: alone, it would be taken for that one. */
+async function send(date: string, changes: DiaryChanges): Promise<object | undefined> {
+  return changes.add?.some(isLikeWaiting) ? undefined : whileMasked(askDiary(date, changes))
+}
+
+/** Keeps a new entry that got no answer. It may have arrived on this day, unless one like it has held it back. */
 function keepNew(item: FoodDiaryItem, day?: FoodDiaryDay): void {
-  const before = day && countLike(item, day.entries ?? [])
+  const isSent = day && !isLikeWaiting(item)
+  const before = isSent ? countLike(item, day.entries ?? []) : undefined
   diaryQueues.saveFoodDiaryUpdateToLocal([{ ...item, before }], 'add')
+  if (!isSent) void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
 }
 
 /** Adds the food once more, to the entries of today. */
@@ -95,7 +102,7 @@ function copyButton(form: Form): Panel {
     const isShown = item.date === shownDay().date
     // What the day has before tells later whether a copy without an answer has arrived.
     const day = isShown ? shownDay() : await whileMasked(askDiary(item.date))
-    const reply = day && (await whileMasked(askDiary(item.date, { add: [item] })))
+    const reply = day && (await send(item.date, { add: [item] }))
     if (!reply) {
       keepNew(item, isDay(day) ? day : undefined)
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])

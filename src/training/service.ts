@@ -1,7 +1,6 @@
-import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
-import { jsonOf, request } from '../core/request.ts'
+import { hasError, jsonOf, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 
 /** Time in ms for an answer. The start of the app waits for the first ones. */
@@ -31,7 +30,7 @@ export function credentials(): { u: string | null; p: string | null } {
 
 /** The service says "error" in any way when it refuses a request. */
 export function isRefusal(answer: unknown): answer is { error: unknown } {
-  return isRecord(answer) && 'error' in answer
+  return hasError(answer)
 }
 
 const firstPause = 5000

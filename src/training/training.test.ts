@@ -66,6 +66,7 @@ test('exercises are counted over the whole week, sessions of one title stand tog
         sessionNo: 3,
         exercises: [exercise('d', { calories: 90, sets: [{ reps: 8, weight: 10 }] })],
       },
+      { title: 'Rest', sessionNo: 4, exercises: null },
     ],
   } as unknown as TrainingCycle
   trainingData.refineTrainingData(cycle)

@@ -1,5 +1,5 @@
 import { inGroups } from '../core/inGroups.ts'
-import { isRecord } from '../core/isRecord.ts'
+import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
@@ -7,7 +7,7 @@ import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { askFitness, credentials, isRefusal, patience } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
-import type { ExerciseSet, TrainingCycle, TrainingExercise } from './types.ts'
+import type { ExerciseSet, TrainingCycle, TrainingExercise, TrainingSession } from './types.ts'
 import { currentUser } from './userData.ts'
 
 const unit = ' kCal'
@@ -31,13 +31,14 @@ export const trainingData = {
     trainingData.current = cycle
     cycle.cycleID = cycle.cycleNo
     cycle.exercises = []
-    for (const { title, sessionNo, exercises = [] } of cycle.sessions ?? []) {
-      exercises.forEach((exercise, position) => {
+    for (const { title, sessionNo, exercises } of recordsIn<TrainingSession>(cycle.sessions)) {
+      // A day of rest has none.
+      recordsIn<TrainingExercise>(exercises).forEach((exercise, position) => {
         exercise.id = cycle.exercises.length
         exercise.session_title = title
         exercise.session_id = sessionNo
         exercise.cls = rowClass(position + 1)
-        exercise.sets ??= []
+        exercise.sets = recordsIn(exercise.sets)
         if (!exercise.complete && exercise.sets.length > 0)
           exercise.complete = exercise.sets.every(isRecorded)
         if (exercise.complete) exercise.calories = withUnit(exercise.calories)

@@ -46,7 +46,7 @@ export interface TrainingExercise {
   seconds?: number
 }
 
-interface TrainingSession {
+export interface TrainingSession {
   title: string
   sessionNo: number | string
   exercises: TrainingExercise[]

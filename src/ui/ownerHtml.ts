@@ -1,6 +1,7 @@
 import { html, nothing, noChange, render, type TemplateResult } from 'lit-html'
 import { AsyncDirective, directive } from 'lit-html/async-directive.js'
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js'
+import type { SentText } from '../core/tools/string.ts'
 
 /** Pieces whose style sheets have been narrowed, by their text. */
 const contained = new Map<string, string>()
@@ -9,8 +10,8 @@ const contained = new Map<string, string>()
  * HTML written by the app's owner in the builder, with all that it can do. No other place sets HTML: what comes from
  * elsewhere is escaped by the templates or goes through `feedHtml`. Its style sheets reach no further than itself.
  */
-export function ownerHtml(text: string | null | undefined): TemplateResult {
-  return html`${text ? unsafeHTML(containStyles(text)) : nothing}`
+export function ownerHtml(text: SentText): TemplateResult {
+  return html`${text ? unsafeHTML(containStyles(String(text))) : nothing}`
 }
 
 /**

@@ -45,7 +45,9 @@ class WebviewWidget {
 
   /** Makes the address for whoever is at the phone now. False when it is for them already. */
   followUser(): boolean {
-    const url = this.tab.url ?? ''
+    const given = this.tab.url ?? ''
+    // A frame would look for "www.example.com" beside the player.
+    const url = /^(\w+:|\/|$)/.test(given) ? given : `http://${given}`
     // The address of a new user comes a moment after the login. Not every page asks for it.
     const asksForEmail = platformInfo.isNative() || /appUserEmail|allHeaderVars/.test(url)
     const user = `${person.changes} ${asksForEmail ? local.getItem('user_email') : ''}`
@@ -179,7 +181,7 @@ function createCard(widget: WebviewWidget): Panel {
 }
 
 function closeInlinePage(): void {
-  if (browser.isOpen && browser.mode === '_inline') browser.close({ close_animation: 'none' })
+  if (browser.mode === '_inline') browser.close({ close_animation: 'none' })
 }
 
 /** The page slides in with its card. */
@@ -211,7 +213,9 @@ function openChild(widget: WebviewWidget): Panel {
   const { tab } = widget
   const animation_speed = (state.app.appearance?.slideAnimationSpeed ?? 250) + 300
   const close = () => {
-    if (platformInfo.isNative() && browser.isOpen) browser.close({ animation_speed })
+    // The shell tells late that a page has closed. `isOpen` is false then, also when the next one is open already.
+    const isOpen = browser.isOpen || browser.mode === '_inline'
+    if (platformInfo.isNative() && isOpen) browser.close({ animation_speed })
   }
   const page = createPage({
     ...widget.page(),

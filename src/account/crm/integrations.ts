@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord.ts'
+import { recordsIn } from '../../core/isRecord.ts'
 import { state } from '../../core/state.ts'
 
 /** One detail by which the business's own system knows its customers. */
@@ -20,6 +20,5 @@ export interface CrmIntegration {
 }
 
 export function crmIntegrations(): CrmIntegration[] {
-  const listed = state.json_AboutInfo?.crm_integrations
-  return Array.isArray(listed) ? listed.filter(isRecord).map((one) => one as unknown as CrmIntegration) : []
+  return recordsIn(state.json_AboutInfo?.crm_integrations)
 }

@@ -127,7 +127,7 @@ export class CrmSignIn {
 
 /** Starts a session for the customer, old or new, whom the server has found. There are no tokens. */
 function logIn(found: unknown): void {
-  const user = isRecord(found) && (found.newUser ?? found.existingUser)
+  const user = isRecord(found) && (found.newUser || found.existingUser)
   if (!isRecord(user)) return
   const { id, email = '', fullname = '' } = user as { id?: string; email?: string; fullname?: string }
   userSession.setSession({ userId: id, userAccessToken: settings.crmLimitedSessionMarker })

@@ -232,9 +232,10 @@ export class UserDetailWidget {
     const msg = this.submissionType === 'update' ? 'Saving...' : 'Submitting..'
     const reply = await (isSilent ? request(url, { form }) : waitingRequest(url, { form }, msg))
     const answer = jsonOf(reply)
-    if (isRecord(answer)) unsentDetails.forget(String(this.userId), values)
-    if (changes !== person.changes) return
     const { status, details: known } = isRecord(answer) ? answer : {}
+    // What was refused goes out once more: by the next "Save", or when the page is left.
+    if (status === 'success') unsentDetails.forget(String(this.userId), values)
+    if (changes !== person.changes) return
     if (status !== 'success') {
       // Other details are sent later, but nobody keeps a password for that.
       const isLater = isSilent && values.user_password === ''

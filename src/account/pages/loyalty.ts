@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../../core/calls.ts'
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { prices } from '../../core/prices.ts'
 import { savedCopies } from '../../core/savedCopies.ts'
@@ -45,8 +45,7 @@ function orderRow(): TemplateResult {
 /** Each loyalty tab that the app still has, with what the user has earned there. */
 function tabRows(onReturn: () => void): TemplateResult[] {
   const saved = readJson(savedCopies.getAppConfInfoSaved('loyalty'))
-  const entries = Array.isArray(saved) ? saved.filter(isRecord) : []
-  return entries.flatMap(({ loyalty_tab_id: id, loyalty_tab_info: info }) => {
+  return recordsIn(saved).flatMap(({ loyalty_tab_id: id, loyalty_tab_info: info }) => {
     const tabId = String(id)
     const tab = helpers.isTabActive(tabId) && dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
     if (!tab) return []

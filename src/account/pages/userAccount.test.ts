@@ -131,6 +131,23 @@ test.each([
   },
 )
 
+test('what a busy server has refused goes out with the next "Save"', async () => {
+  const app = await openAccount()
+  logIn(false)
+  answer = ({ action }) => (action ? { status: 'fail' } : { success: false, error: 'server_busy' })
+  app.setActiveItem(1)
+  type('user_phone', '01632')
+  const save = () => document.querySelector<HTMLElement>('#main_account_button')?.click()
+  save()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('please try again later'))
+
+  const accountDetails = { user_fullname: 'Ann Lee', user_phone: '1', user_email: 'ann@x.test' }
+  answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
+  save()
+  await vi.waitFor(() => expect(updates()).toHaveLength(2))
+  expect(updates()[1]).toMatchObject({ ...accountDetails, user_phone: '01632' })
+})
+
 test('a form that is older than what another window has heard does not erase it', async () => {
   const app = await openAccount()
   logIn(false)

@@ -1,3 +1,4 @@
+import { recordsIn } from '../../core/isRecord.ts'
 import { Local } from '../../core/local.ts'
 import { ownAppcode, settings } from '../../core/settings.ts'
 import { Component, List } from '../../screen/index.ts'
@@ -44,7 +45,7 @@ export const switching = {
           from,
         ),
     })
-    apps.store.load(result.account_apps)
+    apps.store.load(recordsIn(result.account_apps))
     const header = new Component({ cls: 'page_text', content: 'Select App' })
     openPage({ title: 'Apps', items: [header, apps] })
   },

@@ -26,6 +26,7 @@ test('HTML', () => {
   expect(stringTools.escapeHtml(`<a b="c" d='&amp;'>`)).toBe(
     '&lt;a b=&quot;c&quot; d=&#039;&amp;amp;&#039;&gt;',
   )
+  expect([1664, null].map((text) => stringTools.escapeHtml(text))).toEqual(['1664', ''])
   expect(stringTools.decodeSpecialHtml('Fish &amp; Chips&#8217; &nbsp;')).toBe('Fish & Chips’ &nbsp;')
 })
 

@@ -23,6 +23,9 @@ const entities = new Map([
   ['&#8221;', '”'],
 ])
 
+/** A text as services send it: one of digits may be a number, and none null. */
+export type SentText = string | number | null | undefined
+
 export const stringTools = {
   /** Writes a date into patterns like "DD/MM/YYYY"; formats of other types are ignored. */
   applyFormats(value: unknown, formats: unknown): unknown {
@@ -34,13 +37,13 @@ export const stringTools = {
     return result
   },
 
-  escapeHtml(text: string): string {
-    return text.replace(/[&<>"']/g, (character) => escapes[character] ?? character)
+  escapeHtml(text: SentText): string {
+    return String(text ?? '').replace(/[&<>"']/g, (character) => escapes[character] ?? character)
   },
 
   /** Turns the common entities back into characters and leaves the others. */
-  decodeSpecialHtml(text: string): string {
-    return text.replace(/&[A-Za-z0-9#]{2,5};/g, (entity) => entities.get(entity) ?? entity)
+  decodeSpecialHtml(text: SentText): string {
+    return String(text ?? '').replace(/&[A-Za-z0-9#]{2,5};/g, (entity) => entities.get(entity) ?? entity)
   },
 
   /** Each Word With A Capital. The rest of a word stays as it is, unless `forceLower` is set. */

@@ -12,6 +12,7 @@ import { feature } from '../feature.ts'
 import { ReviewModule } from '../reviews/reviews.ts'
 import type { DirectoryListing } from '../types.ts'
 import { listingExtras } from './extras.ts'
+import { renewTabs } from './rootRows.ts'
 
 /** What the service answers, by category; undefined for no connection. */
 let replies: Record<string, unknown>
@@ -69,6 +70,14 @@ test('several entries are rows of their own, that lead to categories and tabs', 
     ['News', 1, undefined],
     ['Eat', 10, 3],
   ])
+})
+
+test('a pull keeps what the start has noted of the tabs: the pages of a tier, and what is on the bar', async () => {
+  const tabpos = { index: 1, isOnTabbar: true, isHomeTab: false }
+  await open(page('2', { name: 'tier', pages: [page('3')] }), page('4', { tabpos }))
+  replies = { tabs: { tabs: [{ tab_id: 2, label: 'Renamed' }, { tab_id: 4 }] } }
+  await renewTabs()
+  expect(state.json_Tab_buf?.tabs).toMatchObject([{ label: 'Renamed', pages: [{ tab_id: '3' }] }, { tabpos }])
 })
 
 test('a single entry is left out: its categories, listings or only listing are there at once, and failures can be retried', async () => {

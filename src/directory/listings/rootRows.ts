@@ -1,10 +1,11 @@
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { jsonOf, patience, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
-import type { TabList } from '../../core/types.ts'
+import type { Tab } from '../../core/types.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { keptList } from '../directoryStore.ts'
+import { entriesOf } from '../entries.ts'
 import { findPhone } from '../pagedList.ts'
 import type { DirectoryCategory, DirectoryTabEntry, Id } from '../types.ts'
 
@@ -21,8 +22,8 @@ export interface RootRow {
 
 /** What the builder has put into a tab, as the last download of the tabs has it. */
 export function latestEntriesOf(tabId: Id): DirectoryTabEntry[] {
-  const entries = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)?.tab_blob
-  return Array.isArray(entries) ? (entries.filter(isRecord) as object[] as DirectoryTabEntry[]) : []
+  const tab = dispatch.findTabById(state.json_Tab_buf?.tabs, tabId)
+  return tab ? entriesOf(tab) : []
 }
 
 /** The rows as they are now; undefined when the only entry holds no categories. */
@@ -40,7 +41,11 @@ export async function renewTabs(): Promise<void> {
   const { appcode, serviceURL } = settings
   const options = { method: 'POST', query: { appcode }, timeout: patience } as const
   const answer = jsonOf(await request(`${serviceURL}getTabs.php`, options))
-  if (isRecord(answer) && Array.isArray(answer.tabs)) state.json_Tab_buf = answer as object as TabList
+  if (!isRecord(answer) || !Array.isArray(answer.tabs)) return
+  // Links and locks go by this list. What the start has noted there, such as the pages of a tier, is in no download.
+  const known = state.json_Tab_buf?.tabs
+  const tabs = recordsIn<Tab>(answer.tabs)
+  state.json_Tab_buf = { tabs: tabs.map((tab) => ({ ...dispatch.findTabById(known, tab.tab_id), ...tab })) }
 }
 
 function rowOf(category: DirectoryCategory): RootRow {

@@ -24,8 +24,10 @@ test('a marker opens its own listing, whose page then covers the map until that 
   const map = directoryMap.openAll('Pubs', listings, 12)
   const other = directoryMap.openAll('Inns', listings, 12)
   expect(map.destroyed).toBe(true)
+  directoryMap.current = { location_function: '[{"id":1}]' }
   const detail = directoryMap.openListing(1)
   expect(detail?.title).toBe('Bell')
+  expect(detail?.el.textContent).not.toContain('Page 1')
   expect(directoryMap.current).toMatchObject({ location_id: 2, perent_id: 12 })
   expect(openPages()).toEqual([other, detail])
   vi.runAllTimers()

@@ -110,8 +110,7 @@ export const directoryMap = {
 
   /** Opens a listing of the open map by its position among all that were given; -1 is the one that was opened last. */
   openListing(index: number): Panel | undefined {
-    const current = directoryMap.current
-    const listing = index === -1 ? current : { ...current, ...directoryMap.shown[index] }
+    const listing = index === -1 ? directoryMap.current : directoryMap.shown[index]
     if (!listing) return undefined
     const parentId = shownParentId
     const page = openListing(mapSkin(), { listing: { ...listing, perent_id: parentId }, parentId })

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { isRecord } from '../../core/isRecord.ts'
-import { jsonOf, textOf } from '../../core/request.ts'
+import { hasError, jsonOf, textOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
@@ -79,7 +79,7 @@ async function send({ type, objectID }: ReviewModule, entered: FormValues, form:
   )
   const answer = jsonOf(reply)
   if (reply.ended !== 'answer') alerts.alertConnectionError(248)
-  else if (!textOf(reply) || (isRecord(answer) && 'error' in answer)) alerts.alertApiError(148)
+  else if (!textOf(reply) || hasError(answer)) alerts.alertApiError(148)
   else {
     alerts.alertSuccess('Review sent!')
     if (!form.hasLeft) form.close()

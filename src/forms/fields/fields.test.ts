@@ -91,6 +91,19 @@ test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
 })
 
+test('a form opens whatever its owner has left empty', () => {
+  const empty = { title: null, child: null, default_value: null, req: true } as unknown as FieldDefinition
+  const child = [null, { name: 'box', title: null }] as unknown as FieldDefinition[]
+  const form = makeForm([
+    null as never,
+    { ...empty, type: 'input', name: 'who' },
+    { ...empty, type: 'address', name: 'home' },
+    { ...empty, type: 'radioGroup', name: 'pay' },
+    { type: 'selectGroup', name: 'size', child },
+  ])
+  expect(values(form)).toMatchObject({ who: '', home: '', pay: [], size: 'box' })
+})
+
 test('a patch may wrap what builds a field', () => {
   publishFieldNames()
   type Build = (this: FormWidget, field: FormField) => Item

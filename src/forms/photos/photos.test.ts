@@ -6,6 +6,7 @@ import { state } from '../../core/state.ts'
 import type { FormWidget } from '../form.ts'
 import { forms } from '../openForm.ts'
 import { photos, pictures } from '../photos.ts'
+import type { FormOptions } from '../types.ts'
 import { FormImagePromise } from './olderPhotos.ts'
 
 /** The files of the phone, by name. */
@@ -48,9 +49,9 @@ function getFile(
   })
 }
 
-function makeForm(record?: Record<string, unknown>): FormWidget {
+function makeForm(record?: Record<string, unknown>, options: FormOptions = {}): FormWidget {
   const fields = { 1: { type: 'image', name: 'photo', title: 'Photo' } }
-  return new forms.FormWidget('Report', { fields, data: record })
+  return new forms.FormWidget('Report', { fields, data: record, ...options })
 }
 
 async function take(form: FormWidget, picture: string | undefined): Promise<void> {
@@ -70,6 +71,17 @@ test('a picture of the camera is a file, which a better one replaces and a sent 
   form.reset()
   await vi.waitFor(() => expect(files.size).toBe(0))
   expect(form.getData()).toEqual({ photo: '' })
+})
+
+test.each<[what: string, change: (form: FormWidget) => Promise<void>]>([
+  ['a better one', (form) => take(form, 'better')],
+  ['clearing it', (form) => photos.clear(form, 'photo')],
+  ['deleting its record', (form) => form.remove()],
+])('the picture of a record is still there for "Cancel" after %s', async (_, change) => {
+  files.set('AF_photo1.txt', 'first')
+  local.setItem('AF_photo_count', 2)
+  await change(makeForm({ photo: 'VL#IMAGE#ID#1' }, { parent: { autosave: false } }))
+  expect(files.get('AF_photo1.txt')).toBe('first')
 })
 
 test('every reference gives way to its picture before a form is sent, and nothing else does', async () => {

@@ -25,6 +25,7 @@ const jobs: Tab = {
     4: { type: 'input', name: 'last', title: 'Last', order: 2 },
     5: { type: 'submitButton', name: 'send', title: 'Send', order: '40' },
     6: { type: 'image', name: 'photo', title: 'Photo', order: '50' },
+    7: { type: 'signature', name: 'signed', title: 'Signed', order: '60' },
   },
 }
 
@@ -43,7 +44,7 @@ test('each record is headed by some of its values, and lists the others in their
   const { add, texts } = await summaryOf([
     { viewdata: '52', title: 'Jobs', itemTitle: '[first] [last], [first]' },
   ])
-  add({ first: 'Ann', last: '<b>Lee</b>', notes: ['oak', 'ash'], from: 'Mon', photo: 'x' })
+  add({ first: 'Ann', last: '<b>Lee</b>', notes: ['oak', 'ash'], from: 'Mon', photo: 'x', signed: 'iVBOR' })
   expect(texts('h1')).toEqual([])
   expect(texts('h2')).toEqual(['Ann <b>Lee</b>, Ann'])
   expect(texts('.ds_field')).toEqual(['From Mon', 'To', 'Notes oak,ash'])

@@ -43,6 +43,8 @@ const silentTypes = [
   'footer',
   'subform',
   'image',
+  'sketch',
+  'signature',
   'hiddenfield',
 ]
 

@@ -1,6 +1,6 @@
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { person } from '../../core/person.ts'
-import { jsonOf } from '../../core/request.ts'
+import { hasError, jsonOf } from '../../core/request.ts'
 import { resolveApi, type TypedValue } from '../../core/tools/resolveApi.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
@@ -75,9 +75,9 @@ export class ServiceRecords implements RecordSource {
 
   private rowsOf(answer: unknown): Row[] | undefined {
     const { apiProcess = (reply) => reply, apiProcessEach = (row) => row } = this.options
-    if (typeof answer !== 'object' || answer === null || 'error' in answer) return undefined
+    if (typeof answer !== 'object' || answer === null || hasError(answer)) return undefined
     const rows = apiProcess(answer)
-    if (Array.isArray(rows)) return rows.map((row: Row) => apiProcessEach(row))
+    if (Array.isArray(rows)) return recordsIn<Row>(rows).map((row) => apiProcessEach(row))
     return isRecord(rows) && rows.status === 'fail' ? [] : undefined
   }
 }

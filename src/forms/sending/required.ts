@@ -55,6 +55,6 @@ function missingMember(field: FormField, values: FormValues): string | undefined
 }
 
 /** Unticked boxes are null, radio buttons without a choice an empty list. */
-function isEmpty(value: unknown): boolean {
+export function isEmpty(value: unknown): boolean {
   return !value || (Array.isArray(value) && value.length === 0)
 }

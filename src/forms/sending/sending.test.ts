@@ -59,6 +59,7 @@ const formAnswers: [title: string, answer: string | Response | undefined, shown:
   ['a failure with a record', failure(record('closed')), 'closed', true],
   ['a failure in plain text', failure('Gone'), 'Error; Gone', true],
   ['an empty failure', failure(''), 'Request Error; Sorry, there was a problem', true],
+  ['a refusal in other words', '{"error":"Full"}', 'Request Error; Sorry, there was a problem', true],
   ['a web page', '<!DOCTYPE html><h1>Welcome to our hotel', 'Connection Error; Could not complete', true],
   ['a failure with a web page', failure('<html>502'), 'Connection Error; Could not complete', true],
   ['no answer', undefined, 'Connection Error; Could not complete your request.', true],

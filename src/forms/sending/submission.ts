@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
-import { request, textOf, type Reply } from '../../core/request.ts'
+import { hasError, request, textOf, type Reply } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { helpers } from '../../services/helpers.ts'
@@ -68,6 +68,7 @@ function tell(form: FormWidget, reply: Reply, answer: FormReply | undefined): vo
   const text = 'text' in reply ? textOf({ ...reply, ended: 'answer' }) : undefined
   if (answer) showAnswer(form, answer, isTaken)
   else if (text === undefined) alerts.alertConnectionError()
+  else if (isTaken && hasError(readJson(text))) alerts.alertApiError()
   else if (isTaken) {
     if (text) alerts.alertSuccess('Submitted.')
   } else if (text.trim()) alerts.alert('Error', text)

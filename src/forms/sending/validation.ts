@@ -1,6 +1,7 @@
 import { alerts } from '../../ui/alerts.ts'
 import type { FormWidget } from '../form.ts'
 import { typedValues } from '../typedValues.ts'
+import { isEmpty } from './required.ts'
 
 /** The checks before a form is saved or sent. */
 export const validation = {
@@ -8,7 +9,8 @@ export const validation = {
   meetsRules(form: FormWidget): boolean {
     const rules = form.options.submitValidation?.fields ?? []
     const values = Object.values(typedValues.resolveAll(form, rules))
-    const broken = rules[values.findIndex((value) => !(isNumeric(value) ? Math.trunc(Number(value)) : value))]
+    const broken =
+      rules[values.findIndex((value) => isEmpty(isNumeric(value) ? Math.trunc(Number(value)) : value))]
     if (broken) {
       alerts.alert(broken.alertTitle ?? '', broken.alert ?? 'Some of the form data entered is incorrect')
     }

@@ -53,7 +53,7 @@ function categoriesOf(videos: readonly VideoRecord[]): string[] {
 
 function matches(text: string, videos: readonly VideoRecord[]): Entry[] {
   return videos
-    .filter(({ name }) => (name ?? '').toLowerCase().includes(text.toLowerCase()))
+    .filter(({ name }) => `${name ?? ''}`.toLowerCase().includes(text.toLowerCase()))
     .map(({ name, video_file, description }) => ({
       title: name ?? '',
       open: () => videoDirectory.showVideoDirectoryPlayer(name ?? '', video_file ?? '', description ?? ''),

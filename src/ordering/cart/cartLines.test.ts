@@ -108,6 +108,10 @@ test('a note is for all portions of a dish, and is kept apart from its options',
   write(cart.lines[2], 'never', 'Cancel')
   expect(rows()).toEqual(['Soup a < b; & more 2', 'Pizza (1) Extras: Ham<br>; cold 1'])
   expect(lineNote.ownWords(cart.lines[0]?.note ?? '')).toBe('a < b; & more')
+  // One more from the menu: it stands first, and has its options apart.
+  add(pizza, { arraySelectedGroupOptions: extras([0, 'Ham']) })
+  write(cart.lines[2], 'warm', 'OK')
+  expect(cart.lines.slice(2).map(({ note }) => note)).toEqual(['warm', '(1) Extras: Ham<br>; warm'])
 })
 
 test.each([

@@ -75,15 +75,15 @@ export const cartLines = {
 
   /** Asks for the customer's own words about a line, and gives them to all lines of that dish and its options. */
   addNoteToCart(line: CartItem): void {
-    const options = lineNote.optionsPart(line.note)
     const title = localiseText.getText('tab-cart|title|item note', { case: 'title' })
     const apply = (answer: string, text: string) => {
       if (answer !== 'ok') return
-      const note = lineNote.join(options, text)
       const dish = withoutNote(line)
-      const lines = cart.lines.map((one) =>
-        lineIdentity.compareObjects(withoutNote(one), dish) ? { ...one, note } : one,
-      )
+      const lines = cart.lines.map((one) => {
+        if (!lineIdentity.compareObjects(withoutNote(one), dish)) return one
+        // A line that was ordered again has its options in its note.
+        return { ...one, note: lineNote.join(lineNote.optionsPart(one.note), text) }
+      })
       cartLines.replaceLines(lines)
     }
     messageBox.prompt(title, null, apply, {
@@ -95,6 +95,12 @@ export const cartLines = {
         placeholder: '>>',
       },
     })
+  },
+
+  /** Whether there are dishes in the cart, or will be once those of an earlier run are back. */
+  isOrderBegun(): boolean {
+    const stored = storedJson(storeKey)
+    return Array.isArray(stored) && stored.length > 0
   },
 
   /** Puts back what an earlier run has stored; items that have left the menu stay away. */

@@ -76,11 +76,11 @@ test('pictures are small in lists and larger on the page of a dish, also after a
 })
 
 test('a location has its own dishes and those for all', () => {
-  state.json_MenuInfo = ['0', 0, '1', 2, undefined].map((location_id, id) => item({ id, location_id }))
+  state.json_MenuInfo = ['0', 0, '1', 2, undefined, ''].map((location_id, id) => item({ id, location_id }))
   const ids = (location?: string) => menuItems.inside({ category: 'Hot' }, location).map(({ id }) => id)
-  expect(ids('1')).toEqual([0, 1, 2, 4])
-  expect(ids('2')).toEqual([0, 1, 3, 4])
-  expect(ids()).toHaveLength(5)
+  expect(ids('1')).toEqual([0, 1, 2, 4, 5])
+  expect(ids('2')).toEqual([0, 1, 3, 4, 5])
+  expect(ids()).toHaveLength(6)
 })
 
 const locations = [
@@ -110,6 +110,14 @@ test.each([
   expect(menuLocations.getLocationSelector(locations, () => {}).getValue()).toBe(expected)
   expect(local.getItem('takeaway_locationID')).toBe(expected)
   expect(local.getItem('takeaway_paypal_locationID')).toBe(expected === '2' ? '2' : null)
+})
+
+test('with dishes in the cart, also of an earlier run, the menu stays that of their location', () => {
+  local.setItem('takeaway_location', 'Mill Lane')
+  local.setItem('takeaway_OrderCreated', '[{"id":1}]')
+  state.json_AboutInfo = { default_location: '2' }
+  expect(menuLocations.getLocationSelector(locations, () => {}).getValue()).toBe('1')
+  expect(local.getItem('takeaway_location')).toBe('Mill Lane')
 })
 
 test('another location clears the cart for good, but only if the user agrees', () => {

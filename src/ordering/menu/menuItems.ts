@@ -14,7 +14,7 @@ export const menuItems = {
   at(location: string | undefined): readonly MenuItem[] {
     const items = state.json_MenuInfo ?? []
     if (!location) return items
-    return items.filter(({ location_id: own }) => ['0', location].includes(String(own ?? '0')))
+    return items.filter(({ location_id: own }) => ['0', location].includes(String(own || '0')))
   },
 
   /** The dishes of a category, or of a subcategory in it. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord.ts'
+import { recordsIn } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
@@ -18,7 +18,7 @@ interface MenuLocation {
 
 /** The outlets of a business that has several: each has dishes of its own, besides those for all. */
 export function locationsOf(tab: Tab | undefined): MenuLocation[] {
-  return Array.isArray(tab?.locations) ? (tab.locations.filter(isRecord) as unknown as MenuLocation[]) : []
+  return recordsIn<MenuLocation>(tab?.locations)
 }
 
 /** The id of the chosen one; undefined in a menu without locations. */
@@ -42,7 +42,7 @@ export const menuLocations = {
       if (!location) return
       field.setValue(location.location_id)
       local.keep('takeaway_location', location.location_name)
-      store(location.location_id, locations)
+      storeLocationId(location.location_id, locations)
     }
     const change = (id: unknown) => {
       take(id)
@@ -54,7 +54,7 @@ export const menuLocations = {
     const preferred = preferredLocation(locations)
     if (preferred) take(preferred.location_id)
     // The start may still ask which one the user wants, as long as no name is stored.
-    else if (locations[0]) store(locations[0].location_id, locations)
+    else if (locations[0]) storeLocationId(locations[0].location_id, locations)
 
     field.on('change', (_: unknown, id: unknown) => {
       const current = local.getItem('takeaway_locationID')
@@ -78,15 +78,16 @@ export const menuLocations = {
   },
 }
 
-function store(id: string, locations: readonly MenuLocation[]): void {
+/** What an order is delivered from, and its payment goes to. */
+export function storeLocationId(id: string, locations: readonly MenuLocation[]): void {
   local.keep('takeaway_locationID', id)
   menuLocations.changePayPalByLocation(id, locations)
 }
 
-/** The one chosen before, or the owner's choice; of two the later in the list. */
+/** The one chosen before or, with an empty cart, the owner's choice; of two the later in the list. */
 function preferredLocation(locations: readonly MenuLocation[]): MenuLocation | undefined {
   const name = local.getItem('takeaway_location')
-  const id = state.json_AboutInfo?.default_location
+  const id = cartLines.isOrderBegun() ? undefined : state.json_AboutInfo?.default_location
   return locations.findLast((one) => one.location_name === name || isSameId(one.location_id, id))
 }
 

@@ -6,7 +6,7 @@ import { Panel, type PanelConfig } from '../../screen/panel.ts'
 import { connection } from '../../services/connection.ts'
 import { backgrounds } from './backgrounds.ts'
 import { styles } from './styles.ts'
-import { tabStyles } from './tabStyles.ts'
+import { iconAddress, tabStyles } from './tabStyles.ts'
 import { appearance } from './values.ts'
 
 const sent: AppearanceInfo = {
@@ -70,6 +70,7 @@ describe('the appearance document', () => {
       { button_border: null, header_button_border: null },
       { button_border: null, header_button_border: null },
     ],
+    [{ homepage_image: null }, { homepage_image: '' }],
     [{ icons_opacity: '0' }, { icons_opacity: 30 }],
     [{ icons_opacity: -40 }, { icons_opacity: -40 }],
     [{ tabbar_animation: '' }, { tabbar_animation: false }],
@@ -127,6 +128,15 @@ describe('the frame', () => {
 })
 
 describe('tab icons', () => {
+  it.each(['icons/cup.png', '/icons/cup.png', './icons/cup.png'])(
+    'of the builder lie with its pictures: %s',
+    (path) => {
+      pass()
+      expect(iconAddress(path)).toBe('https://cdn/app/icons/cup.png')
+      expect(iconAddress(`https://host/${path}`)).toBe(`https://host/${path}`)
+    },
+  )
+
   const tab = (changes: Partial<Tab>): Tab => ({
     tab_id: '7',
     tab_parent_id: '0',

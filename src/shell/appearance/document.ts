@@ -89,6 +89,7 @@ export function completeAppearance(document: AppearanceInfo): Look {
   look.back_button_style = wholeNumber(document.back_button_style, button.back.BASIC)
   if (look.button_border === undefined) look.button_border = look.button_text
 
+  look.homepage_image ??= ''
   look.statusbar = look.header_bar
   if (look.style === '') look.style = 'flat'
   look.header_bar_text ??= colours.contrastColour(look.header_bar, 0.8, '#FFFFFF', '#333333')

@@ -25,7 +25,7 @@ export const tabStyles = {
 
   /** Declarations that show an element's background through the shape of an icon. */
   mask_icon_css(address: string): string {
-    return declarations(maskOf(absolute(address)))
+    return declarations(maskOf(iconAddress(address)))
   },
 
   /** Has a script paint the icons of the tab bar, in web views that can't mask by style. */
@@ -46,11 +46,12 @@ function fetchMenuIcons(tabs: readonly Tab[]): void {
 
 function iconOf(tab: Tab): string {
   if (typeof tab.image !== 'string') throw new Error(`Tab ${tab.tab_id} has no image`)
-  return absolute(tab.icon || tab.image.slice('/www/'.length))
+  return iconAddress(tab.icon || tab.image.slice('/www/'.length))
 }
 
-function absolute(address: string): string {
-  return address.startsWith('icons/') ? `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/${address}` : address
+/** The builder's icons, "icons/cup.png" or "/icons/cup.png", lie with the app's pictures. Other addresses stay. */
+export function iconAddress(path: string): string {
+  return path.replace(/^(\.?\/)?(?=icons\/)/, () => `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/`)
 }
 
 function iconRules(tab: Tab): Rule[] {

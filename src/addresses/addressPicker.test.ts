@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { state } from '../core/state.ts'
+import { startTestApp } from '../shell/testApp.fixture.ts'
+import { alerts } from '../ui/alerts.ts'
+import { AddressPicker } from './addressPicker.ts'
+
+const tap = (text: string) =>
+  [...document.querySelectorAll('button')].findLast((one) => one.textContent.trim() === text)?.click()
+
+test('an address that is changed after a look at the map is shown at its new place', async () => {
+  await startTestApp([])
+  state.app_height = 700
+  const place = { lat: 53.96, lng: -1.08 }
+  const answer = () => ({ status: 'OK', results: [{ geometry: { location: place } }] })
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(answer())))
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const callback = vi.fn()
+  const data = { line1: '4 Mill Lane', city: 'Harrowby', country_code: 'GB', use_account_details: 1 }
+  new AddressPicker({ data, callback }).show()
+  tap('Next')
+  await vi.waitFor(() => expect(document.querySelector('.map_circle')).toBeTruthy())
+  tap('Back')
+  Object.assign(place, { lat: 51.5 })
+  Object.assign(document.querySelector('[name="city"]') ?? {}, { value: 'Lockton' })
+  tap('Next')
+  await vi.waitFor(() => {
+    tap('Save')
+    expect(callback).toHaveBeenCalledWith(expect.objectContaining({ city: 'Lockton', lat: 51.5 }))
+  })
+  expect(told).not.toHaveBeenCalled()
+})

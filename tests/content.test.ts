@@ -105,6 +105,39 @@ test('one audio button plays at a time, and leaving the tab stops it', async () 
   expect(await isPaused()).toBe(true)
 })
 
+test('links to web pages open beside the player, however they are written, and others do what they did', async () => {
+  const webLinks = [
+    ['<a href="http://a.test/?a=1&amp;b=2">', 'http://a.test/?a=1&b=2'],
+    ['<a HREF=" //a.test/" target="_blank">', 'https://a.test/'],
+    ['<a title="1 > 0" href=https://a.test/ onclick="globalThis.counted = 1">', 'https://a.test/'],
+  ]
+  const otherLinks = [
+    '<a href="tel:123">',
+    '<a href="#prices">',
+    '<a href="prices.html">',
+    '<a href="javascript:changetotab(4)">',
+    '<a href="http://a.test/" target="map">',
+    '<a href="http://a.test/" onclick="return false">',
+  ]
+  const links = [...webLinks.map(([link]) => link), ...otherLinks].map((link) => `${link}<b>A</b></a>`)
+  const player = await stage.player({
+    phone: 'iOS',
+    tabs: [{ tab_id: '1', name: 'blobview', label: 'Links', tab_blob: '<iframe name="map"></iframe>' }],
+  })
+  await player.open('Links')
+  const opened = await player.page.evaluate((links) => {
+    const opened: string[] = []
+    Object.assign(globalThis, { openChildBrowser: (url: string) => opened.push(url) })
+    // What the player leaves to the browser would lead away from this test.
+    addEventListener('click', (event) => event.preventDefault())
+    const page = document.querySelector('.blob_panel > .x-panel-body')
+    page?.insertAdjacentHTML('beforeend', links)
+    for (const word of page?.querySelectorAll<HTMLElement>('a b') ?? []) word.click()
+    return opened
+  }, links.join(' '))
+  expect(opened).toEqual(webLinks.map(([, address]) => address))
+})
+
 /** Ten seconds of it, as a WAV file. */
 function silence() {
   const rate = 8000

@@ -50,9 +50,12 @@ test('HTML from outside keeps its formatting and loses what can act', async () =
     ['<iframe src="about:blank">a</iframe><form><i>x</i></form>', '<i>x</i>'],
     [
       '<a href="https://a.test/">x</a>',
-      '<a href="https://a.test/" target="_blank" rel="noopener noreferrer">x</a>',
+      '<a href="https://a.test/" target="_blank" rel="noopener noreferrer" data-outside="">x</a>',
     ],
-    ['<a href=" java\nscript:boom()">x</a>', '<a target="_blank" rel="noopener noreferrer">x</a>'],
+    [
+      '<a href=" java\nscript:boom()">x</a>',
+      '<a target="_blank" rel="noopener noreferrer" data-outside="">x</a>',
+    ],
     ['<img src="data:text/html,boom" onerror="boom()">', '<img>'],
     ['<svg><a href="javascript:boom()">x</a></svg>y<math><mtext>z</mtext></math>', 'y'],
     ['<p style="position: fixed; top: 0; background-image: url(/t)">x</p>', '<p>x</p>'],

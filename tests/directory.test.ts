@@ -31,6 +31,26 @@ test('a place is found by its category, kept, and read without a connection', as
   await page.getByText('No Favourites Saved').waitFor()
 })
 
+test('a link in the text of a place opens beside the player', async () => {
+  const place = {
+    location_id: '1',
+    location_name: 'The Mill',
+    location_blob: '<a href="http://mill.test/">More</a>',
+  }
+  await stage.services.answer({ path: 'getDirectory_new.php', body: { location: [place] } })
+  const player = await stage.player('wrenfold-directory', { phone: 'Android' })
+  const { page } = player
+  await player.open('Valley guide')
+  await page.getByRole('button', { name: 'Walks' }).tap()
+  await page.getByRole('link', { name: 'More' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  const pages = () => page.evaluate(() => fakePhone!.calls.filter(([name]) => name.endsWith('showWebPage')))
+  await expect
+    .poll(pages)
+    .toMatchObject([['childBrowser.showWebPage', 'http://mill.test/', { mode: '_external' }]])
+  await player.back()
+})
+
 test('a head leads into its categories, and another tab closes what is open over it', async () => {
   const player = await stage.player('wrenfold-directory', {
     tabs: [

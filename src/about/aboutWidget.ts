@@ -158,7 +158,7 @@ export class AboutWidget extends TabScreen {
       )
     }
     if (description) {
-      const text = ownerHtml(helpers.linkConvert(description))
+      const text = ownerHtml(description)
       rows.push(this.htmlRow({ html: html`<b>${title('about us')}</b><br />${text}` }))
     }
     if (info.social_urls.length > 0) rows.push(this.htmlRow({ html: socialLinks(info) }))

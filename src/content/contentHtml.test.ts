@@ -1,7 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { platformInfo } from '../core/platformInfo.ts'
-import { state } from '../core/state.ts'
-import type { Tab } from '../core/types.ts'
+import { expect, test, vi } from 'vitest'
 import { contentHtml } from './contentHtml.ts'
 
 test.each([
@@ -31,27 +28,4 @@ test.each([
   ["javascript:changetotab('4')", "javascript:changetotab('4')"],
 ])('%s knows its button', (before, after) => {
   expect(contentHtml.prepare(`<a onclick="${before}">`)).toBe(`<a onclick="${after}">`)
-})
-
-const page = '[New] <a href="https://x.test/">x</a>'
-const form = JSON.stringify({ 1: { type: 'html', title: page } })
-
-beforeEach(() => {
-  const tabs = [page, form, [page]].map((tab_blob) => ({ tab_blob }) as unknown as Tab)
-  state.json_Tab_buf = { tabs }
-})
-
-test('web links of pages open in the app, once; data stays as it is', () => {
-  contentHtml.convertWebLinks()
-  const [first, ...others] = state.json_Tab_buf?.tabs.map((tab) => tab.tab_blob) ?? []
-  expect(first).toContain('openChildBrowser')
-  expect(others).toEqual([form, [page]])
-  contentHtml.convertWebLinks()
-  expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(first)
-})
-
-test("an iPhone's shell sees to the addresses itself", () => {
-  vi.spyOn(platformInfo, 'isNative').mockImplementation((os) => os === 'iOS')
-  contentHtml.convertWebLinks()
-  expect(state.json_Tab_buf?.tabs[0]?.tab_blob).toBe(page)
 })

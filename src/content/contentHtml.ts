@@ -1,14 +1,6 @@
-import { helpers } from '../services/helpers.ts'
-import { readJson } from '../core/json.ts'
-import { platformInfo } from '../core/platformInfo.ts'
-import { state } from '../core/state.ts'
-import type { TabList } from '../core/types.ts'
 import { rewriteLinks } from '../ui/links.ts'
 
 const audioLink = /(javascript:\s*playAudioByURL\((?:'[^'\n]*'|[^)'\n])*)\)/gi
-
-/** The tab list whose pages have their links: a new download brings a new one. */
-let converted: TabList | undefined
 
 /** Makes links in the owner's HTML work inside the player. */
 export const contentHtml = {
@@ -21,20 +13,6 @@ export const contentHtml = {
     return withMailLinks.replace(audioLink, '$1,this)')
   },
 
-  /** Lets web links in all pages open in the in-app browser. The native shell of Apple's phones sees to that itself. */
-  convertWebLinks(): void {
-    if (platformInfo.isNative(platformInfo.IOS)) return
-    const list = state.json_Tab_buf
-    if (!list || list === converted) return
-    converted = list
-    for (const tab of list.tabs) {
-      const { tab_blob: blob } = tab
-      if (typeof blob === 'string' && !isData(blob)) tab.tab_blob = helpers.linkConvert(blob)
-    }
-  },
-}
-
-/** Payloads of other tab types: the JSON text of a form, a list of records. */
-function isData(text: string): boolean {
-  return /^\s*[[{]/.test(text) && readJson(text) !== null
+  /** For old patches, which call it before they show a page. Web links need nothing any more. */
+  replaceItunesLinks(): void {},
 }

@@ -17,7 +17,6 @@ import { favourites, type Favourite } from './favourites.ts'
 export const contentPage = {
   /** The description of a page; `more` is 1 for one that opens over the current screen. */
   describe(_name: string, title: string, more: 0 | 1, tabId: string, tab: Tab): PanelConfig {
-    contentHtml.convertWebLinks()
     const html = typeof tab.tab_blob === 'string' ? tab.tab_blob : ''
     const prepare = (panel: Panel) => {
       contentPage.bindVideos()

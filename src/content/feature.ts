@@ -5,9 +5,13 @@ import { contentHtml } from './contentHtml.ts'
 import { contentPage, favouriteButton } from './contentPage.ts'
 import { favourites, listBeingTapped, showFavouritesBadge } from './favourites.ts'
 import { publishNames } from './names.ts'
+import { watchWebLinks } from './webLinks.ts'
 
 export const feature: Feature = {
-  publish: publishNames,
+  publish() {
+    publishNames()
+    watchWebLinks()
+  },
   tabTypes: {
     blobview: {
       bar: (tab) => contentPage.describe(tab.name, tab.label, 0, tab.tab_id, tab),

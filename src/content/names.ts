@@ -20,7 +20,7 @@ export function publishNames(): void {
     getBlobTabByTabId: 'findTab',
     __content_bindYoutubeLinks: 'bindVideos',
   })
-  publish(contentHtml, [], { _blob_getHtmlForDisplay: 'prepare', replaceItunesLinks: 'convertWebLinks' })
+  publish(contentHtml, [], { _blob_getHtmlForDisplay: 'prepare' })
   publish(contentAudio, [], { g_audio_for_blob: 'player', __blob_stopAudio: 'stop' })
   publish(favourites, [], {
     createBlobFavoritePanel: 'describe',

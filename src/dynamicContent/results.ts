@@ -6,7 +6,6 @@ import { settings } from '../core/settings.ts'
 import type { Tab } from '../core/types.ts'
 import { Component, type Panel } from '../screen/index.ts'
 import { addPullToRefresh } from '../screen/pullToRefresh.ts'
-import { helpers } from '../services/helpers.ts'
 import { createPage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { markupOf, ownerHtml } from '../ui/ownerHtml.ts'
@@ -77,10 +76,8 @@ function blocksHtml(blocks: readonly DynamicContentBlock[]): TemplateResult {
   })}`
 }
 
-/** As on content pages, links open beside the player. */
 function text({ content_blob = '' }: DynamicContentBlock): TemplateResult {
-  const converted = helpers.linkConvert(content_blob)
   return html`<div class="dynamicResultOverride">
-    ${ownerHtml(calls.prepareHtml?.(converted) ?? converted)}
+    ${ownerHtml(calls.prepareHtml?.(content_blob) ?? content_blob)}
   </div>`
 }

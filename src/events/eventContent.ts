@@ -3,7 +3,6 @@ import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { hasError, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
-import { helpers } from '../services/helpers.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { readDay } from './days.ts'
@@ -45,7 +44,7 @@ export const eventContent = {
 function draw(block: ContentBlock, event: EventRecord): TemplateResult | typeof nothing {
   if (block.type === 'html') {
     const text = eventContent.fill(block.content_blob ?? '', event)
-    return html`<div class="dynamicResultOverride">${ownerHtml(helpers.linkConvert(text))}</div>`
+    return html`<div class="dynamicResultOverride">${ownerHtml(text)}</div>`
   }
   if (block.type !== 'youtube') return nothing
   const { youtube_url: address = '', youtube_id: id = '', youtube_thumb: picture = '' } = block

@@ -1,5 +1,4 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { openOutsideLink } from '../services/browser.ts'
 import { feedHtml } from '../ui/ownerHtml.ts'
 import { sides } from './exchange.ts'
 import { messageCentre } from './messageCentre.ts'
@@ -24,7 +23,7 @@ export function drawMessage(
     ></button>
     <div class="message_bubbles">
       ${hasFile ? fileBubble(file) : nothing}
-      ${body || isOwn ? html`<div class="message_bubble" @click=${openOutsideLink}>${feedHtml(withSigns(body))}</div>` : nothing}
+      ${body || isOwn ? html`<div class="message_bubble">${feedHtml(withSigns(body))}</div>` : nothing}
     </div>
   </div>`
 }

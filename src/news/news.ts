@@ -3,9 +3,9 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Item, List, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
-import { isWebAddress, openOutsideLink } from '../services/browser.ts'
 import { openPage, pageBackground } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
+import { webPageOf } from '../ui/links.ts'
 import { listRow } from '../ui/listRow.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 import { feedHtml } from '../ui/ownerHtml.ts'
@@ -53,8 +53,8 @@ function ownTitleBar(title: string): Item[] {
 
 function article({ title, link, content, publishedDate, media_type, media_url }: NewsEntry): TemplateResult {
   const isPicture = media_type?.includes('image/') && media_url
-  return html`<article class="news_article" @click=${openOutsideLink}>
-    <h1>${isWebAddress(link) ? html`<a href=${link}>${feedHtml(title)}</a>` : feedHtml(title)}</h1>
+  return html`<article class="news_article">
+    <h1>${webPageOf(link) ? html`<a href=${link} data-outside>${feedHtml(title)}</a>` : feedHtml(title)}</h1>
     <p class="news_date">${publishedDate}</p>
     ${isPicture ? html`<img class="news_picture" src=${media_url} alt="" />` : nothing}
     <div>${content ? feedHtml(content) : 'No content available.'}</div>

@@ -57,15 +57,3 @@ export const browser = {
     browser.isOpen = false
   },
 }
-
-export function isWebAddress(address: string | null | undefined): address is string {
-  return /^https?:/i.test(address ?? '')
-}
-
-/** For taps on texts from outside: their links open beside the player, whose page they would replace. */
-export function openOutsideLink(event: Event): void {
-  const address = event.target instanceof Element && event.target.closest('a')?.getAttribute('href')
-  if (!address || !isWebAddress(address)) return
-  event.preventDefault()
-  browser.openOutside(address)
-}

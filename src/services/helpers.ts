@@ -3,7 +3,7 @@ import { link, type MailOptions } from './link.ts'
 import { prices } from '../core/prices.ts'
 import { simulatorWarning } from './simulator.ts'
 import { state } from '../core/state.ts'
-import { rewriteLinks } from '../ui/links.ts'
+import { rewriteLinks, webPageOf } from '../ui/links.ts'
 
 const milliseconds = new Map([
   ['second', 1000],
@@ -61,12 +61,11 @@ export const helpers = {
     return `${file.replace(/\.[^.]*$/, '')}Ico`
   },
 
-  /** Makes links to web pages open in the in-app browser, so that they don't replace the player. */
+  /** For old patches: lets links to web pages call the in-app browser. On the player's page, all of them open in it. */
   linkConvert(html: string): string {
     return rewriteLinks(html, (address) => {
-      const isWebPage = /^(https?:|\/\/)/i.test(address)
-      const full = address.startsWith('//') ? `https:${address}` : address
-      return isWebPage && `openChildBrowser(${JSON.stringify(full)})`
+      const page = webPageOf(address)
+      return page && `openChildBrowser(${JSON.stringify(page)})`
     })
   },
 

@@ -21,6 +21,13 @@ export function rewriteLinks(html: string, callFor: (address: string) => string 
   })
 }
 
+/** The full address of a link to a web page; undefined for any other link, such as one to a phone number. */
+export function webPageOf(href: string | null | undefined): string | undefined {
+  const address = href?.trim() ?? ''
+  if (address.startsWith('//')) return `https:${address}`
+  return /^https?:/i.test(address) ? address : undefined
+}
+
 /** The browser decodes a script address before it runs it. What comes out holds neither quotes nor "&". */
 function scriptAddress(call: string): string {
   return `javascript:${encodeURIComponent(`void(${call})`).replaceAll("'", '%27')}`

@@ -30,6 +30,8 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   // The page is the player: a link must not replace it.
   element.setAttribute('target', '_blank')
   element.setAttribute('rel', 'noopener noreferrer')
+  // Nor does it tell a stranger's page who the user is.
+  element.setAttribute('data-outside', '')
 })
 
 /** Makes HTML from outside harmless: formatting, tables, pictures and links stay. */

@@ -4,7 +4,6 @@ import { readJson } from '../../core/json.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
 import type { Tab } from '../../core/types.ts'
 import { Button, Component, Panel, type Item, type PanelConfig } from '../../screen/index.ts'
-import { helpers } from '../../services/helpers.ts'
 import { lock } from '../../shell/lock.ts'
 import { openTabScreen, TabScreen, type TabScreenOptions } from '../../shell/tabScreen.ts'
 import { localiseText } from '../../ui/localiseText.ts'
@@ -68,7 +67,7 @@ export class StreamingWidget extends TabScreen {
       cls: 'mainPanel',
       scroll: true,
       dockedItems: [this.controls],
-      items: [{ xtype: 'component', cls: 'page-content', content: ownerHtml(helpers.linkConvert(blob)) }],
+      items: [{ xtype: 'component', cls: 'page-content', content: ownerHtml(blob) }],
     })
     return this.content
   }

@@ -1,5 +1,6 @@
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
+import { platformInfo } from '../core/platformInfo.ts'
 import { encodeForm } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -16,6 +17,7 @@ import type { CardDetails, PaymentOutcome } from './braintree.ts'
 import type { CreditCard } from './creditCard.ts'
 import { payment } from './payment.ts'
 import type { Purchase } from './purchase.ts'
+import { tellUnpayable } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod, PurchaseData } from './types.ts'
 
 interface GatewayOptions {
@@ -173,6 +175,10 @@ export class Checkout {
   }
 
   private async showSdkBraintree(purchase: Purchase): Promise<void> {
+    if (!platformInfo.isNative()) {
+      tellUnpayable()
+      return
+    }
     const isCard = this.options.selectedPaymentMethod.subType === 'card'
     if (isCard && !this.cardDetails) {
       await this.showCardDetailsForm()

@@ -227,6 +227,20 @@ test('a refused card can be corrected, and its number reaches the sheet alone', 
   delete calls.showThankPanel
 })
 
+test('a browser has no payment sheet: whoever can pay in no other way is told before a card is asked for', async () => {
+  const tell = vi.spyOn(alerts, 'alertSorry')
+  const sheet: PaymentMethod = { ref: 'gateway', title: 'Card', type: 'sdk_braintree', subType: 'card' }
+  new payment.PrepareCheckout({ paymentMethods: [{ ...sheet, subType: 'paypal' }, sheet] }).init()
+  expect(tell).toHaveBeenCalledTimes(1)
+  expect(document.body.textContent).not.toContain('Select A Payment Method')
+
+  const ask = vi.spyOn(cardForms, 'CreditCard')
+  replies['sendPurchase.php'] = { success: true, purchase_id: 5, gateway_type: 'sdk_braintree' }
+  checkOut(sheet)
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(2))
+  expect(ask).not.toHaveBeenCalled()
+})
+
 test.each([
   [
     'iOS',

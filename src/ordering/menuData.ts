@@ -8,6 +8,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { ShippingCosts } from './cart/shipping.ts'
+import { menuItems } from './menu/menuItems.ts'
 import { isSameId, type CartItem, type MenuCategory, type MenuItem } from './types.ts'
 
 /** The menu of the business and the terms of its loyalty credit. */
@@ -76,8 +77,9 @@ export const menuData = {
    */
   categoriesOf(keepPanels = false, items: readonly MenuItem[] = state.json_MenuInfo ?? []): MenuCategory[] {
     const categories: MenuCategory[] = []
-    const location = local.getItem('takeaway_locationID')
-    for (const { category, subcategory, location_id } of items) {
+    const location = local.getItem('takeaway_locationID') ?? undefined
+    for (const item of items) {
+      const { category, subcategory } = item
       const known = categories.find((one) => one.category === category)
       if (known) {
         const inside = known.subcategory
@@ -87,7 +89,7 @@ export const menuData = {
         continue
       }
       const isFirst = categories.length === 0
-      if (isFirst || ['0', location].includes(String(location_id || 0))) {
+      if (isFirst || menuItems.isAt(item, location)) {
         categories.push({
           category,
           cls: rowClass(categories.length),

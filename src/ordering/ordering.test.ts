@@ -3,10 +3,10 @@ import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { SelectField } from '../screen/fields.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { feature } from './feature.ts'
 import { feature as startData } from './startData.ts'
+import { menuLocations } from './menu/menuLocations.ts'
 import { menuData } from './menuData.ts'
 import { cart } from './cart/cart.ts'
 
@@ -132,52 +132,72 @@ test('the start waits for the menu and its loyalty terms', async () => {
   }
 })
 
-test('a menu with locations always has a chosen one', () => {
-  const locations = [
-    { location_id: '1', location_name: 'Mill Lane' },
-    { location_id: '2', location_name: 'Harbour' },
-  ]
-  const menu = { tab_id: '1', name: 'menu', label: 'Menu', tab_parent_id: '0' }
-  const check = (tab: object, stored?: string) => {
-    state.json_Tab_buf = { tabs: [{ ...menu, ...tab }] }
-    if (stored) local.setItem('takeaway_location', stored)
-    defaultLocation.checkDefaultLocation()
-    return local.getItem('takeaway_location')
-  }
-  expect(check({ locations })).toBe('Mill Lane')
-  expect(check({ locations }, 'Harbour')).toBe('Harbour')
-  for (const key of ['takeaway_locationID', 'takeaway_paypal_locationID']) local.setItem(key, '3')
-  expect(check({ locations }, 'Closed long ago')).toBe('Mill Lane')
-  expect(local.getItem('takeaway_locationID')).toBe('1')
-  expect(local.getItem('takeaway_paypal_locationID')).toBeNull()
-  for (const key of ['takeaway_locationID', 'takeaway_paypal_locationID']) local.setItem(key, '2')
-  expect(check({ locations: [] })).toBeNull()
-  expect(local.getItem('takeaway_locationID')).toBeNull()
-  expect(local.getItem('takeaway_paypal_locationID')).toBeNull()
-  expect(document.body.textContent).toBe('')
+const locations = [
+  { location_id: '1', location_name: 'Mill Lane' },
+  { location_id: '2', location_name: 'Harbour', paypal_enabled: true },
+  { location_id: '3', location_name: 'Harbour' },
+]
 
-  const field = new SelectField({
-    name: 'location',
-    options: locations.map((one) => ({ value: one.location_id, text: one.location_name })),
-  })
+/** What an order, a question about the delivery and a payment by PayPal say of the location. */
+const chosen = () =>
+  ['_location', '_locationID', '_paypal_locationID'].map((key) => local.getItem(`takeaway${key}`))
+
+function useMenu(more: object): void {
+  const menu = { tab_id: '2', name: 'menu', label: 'Menu', tab_parent_id: '0' }
+  state.json_Tab_buf = {
+    tabs: [
+      { ...menu, tab_id: '1' },
+      { ...menu, ...more },
+    ],
+  }
+}
+
+test.each([
+  ['nothing', {}, ['Mill Lane', '1', null]],
+  ['a name', { _location: 'Harbour' }, ['Harbour', '2', '2']],
+  ['one of two that have the same name', { _location: 'Harbour', _locationID: '3' }, ['Harbour', '3', null]],
+  ['one that had another name', { _location: 'Port', _locationID: '2' }, ['Harbour', '2', '2']],
+  [
+    'a closed one',
+    { _location: 'Port', _locationID: '4', _paypal_locationID: '4' },
+    ['Mill Lane', '1', null],
+  ],
+])('a start that finds %s in the store has a location', (_, stored, expected) => {
+  for (const [key, value] of Object.entries(stored)) local.setItem(`takeaway${key}`, value)
+  useMenu({ locations })
+  defaultLocation.checkDefaultLocation()
+  expect(chosen()).toEqual(expected)
+  useMenu({ locations: [] })
+  defaultLocation.checkDefaultLocation()
+  expect(chosen()).toEqual([null, null, null])
+})
+
+test('a start may ask for the location, whether or not the menu is on show', () => {
+  useMenu({ locations, default_location: 'false' })
+  const choose = (name: string) => {
+    defaultLocation.checkDefaultLocation()
+    const rows = [...document.querySelectorAll<HTMLElement>('[role=button]')]
+    rows.findLast((one) => one.textContent.includes(name))?.click()
+  }
+  choose('Harbour')
+  expect(chosen()).toEqual(['Harbour', '3', null])
+
+  const field = menuLocations.getLocationSelector(locations, () => {})
   const changed = vi.fn()
   field.on('change', changed)
-  defaultLocation.locationSelectors = [field]
-  expect(check({ locations, default_location: 'false' })).toBe('Mill Lane')
-  const row = [...document.querySelectorAll<HTMLElement>('[role=button]')].find((one) =>
-    one.textContent.includes('Harbour'),
-  )
-  row?.click()
-  expect(local.getItem('takeaway_location')).toBe('Harbour')
-  expect(changed).toHaveBeenCalledWith(field, '2')
-  expect(field.getValue()).toBe('2')
+  choose('Mill Lane')
+  expect(changed).toHaveBeenCalledWith(field, '1')
+  expect([field.getValue(), ...chosen()]).toEqual(['1', 'Mill Lane', '1', null])
+})
 
-  // Without a menu on show nobody else keeps the id.
-  defaultLocation.locationSelectors = []
-  check({ locations, default_location: 'false' }, 'Closed long ago')
-  const rows = [...document.querySelectorAll<HTMLElement>('[role=button]')]
-  rows.findLast((one) => one.textContent.includes('Harbour'))?.click()
-  expect(local.getItem('takeaway_locationID')).toBe('2')
+test('dishes of a location that has closed do not come back into the cart', () => {
+  useMenu({ locations })
+  state.json_MenuInfo = [0, 1, 4].map((location_id) => item(location_id + 1, 'Lunch', { location_id }))
+  local.setItem('takeaway_locationID', '4')
+  local.setItem('takeaway_OrderCreated', '[{"id":1},{"id":5}]')
+  cart.lines = []
+  feature.restore?.()
+  expect(cart.lines.map(({ id }) => id)).toEqual([1])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { storedJson } from '../../core/storedJson.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { toast } from '../../ui/toast.ts'
+import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
 import { isSameId, type CartItem, type MenuItem } from '../types.ts'
 import { cart } from './cart.ts'
@@ -103,19 +104,22 @@ export const cartLines = {
     return Array.isArray(stored) && stored.length > 0
   },
 
-  /** Puts back what an earlier run has stored; items that have left the menu stay away. */
+  /** Puts back what an earlier run has stored; items that have left the menu, or whose location has, stay away. */
   restoreCart(): void {
     const lines = storedJson(storeKey)
     if (!Array.isArray(lines)) return
+    const location = local.getItem('takeaway_locationID') ?? undefined
     for (const line of lines as (CartItem | null)[]) {
-      if (line?.id) cartLines.addToCart(line.id, true, line)
+      const item = line?.id && menuData.getItemJSONById(line.id)
+      if (item && menuItems.isAt(item, location)) cartLines.addToCart(item.id, true, line)
     }
   },
 
   /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
   followOtherWindows(): void {
+    const keys = [storeKey, 'takeaway_locationID'].map((key) => local.storageKey(key))
     window.addEventListener('storage', ({ key }) => {
-      if (key !== local.storageKey(storeKey)) return
+      if (key === null || !keys.includes(key)) return
       isBehind = true
       whenFree(() => cartLines.catchUp())
     })
@@ -136,7 +140,7 @@ export const cartLines = {
   },
 
   clearCartLocalStorage(): void {
-    for (const key of [storeKey, 'takeaway_OrderNote', 'takeaway_OrderTips']) local.removeItem(key)
+    for (const key of [storeKey, 'takeaway_OrderNote', 'takeaway_OrderTips']) local.forget(key)
   },
 
   /** 1 when the dish is in the cart. */

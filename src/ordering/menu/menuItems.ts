@@ -12,9 +12,11 @@ export interface Place {
 /** Which dishes the lists of the menu show, and what of them. A menu for all locations has none chosen. */
 export const menuItems = {
   at(location: string | undefined): readonly MenuItem[] {
-    const items = state.json_MenuInfo ?? []
-    if (!location) return items
-    return items.filter(({ location_id: own }) => ['0', location].includes(String(own || '0')))
+    return (state.json_MenuInfo ?? []).filter((item) => menuItems.isAt(item, location))
+  },
+
+  isAt({ location_id: own }: Pick<MenuItem, 'location_id'>, location: string | undefined): boolean {
+    return location === undefined || ['0', String(location)].includes(String(own || '0'))
   },
 
   /** The dishes of a category, or of a subcategory in it. */

@@ -13,7 +13,8 @@ import { menuData } from '../menuData.ts'
 import type { MenuCategory, MenuItem } from '../types.ts'
 import { followCart, isFirstTap, itemRows } from './itemList.ts'
 import { menuItems, type Place } from './menuItems.ts'
-import { chosenLocation, locationsOf, menuLocations } from './menuLocations.ts'
+import { chosenLocation, locationsOf } from './chosenLocation.ts'
+import { menuLocations } from './menuLocations.ts'
 import './menu.css'
 
 type Subcategory = NonNullable<MenuCategory['subcategory']>[number]
@@ -63,7 +64,6 @@ function categories(tab: Tab | undefined): MenuList<MenuCategory> {
     tab,
     rows,
     categoryRows(({ category }) => category, open),
-    { keepsLocation: true },
   )
 }
 
@@ -91,33 +91,27 @@ function subcategories(category: string, tab: Tab | undefined): MenuList<Subcate
 }
 
 function openItems(place: Place, tab: Tab | undefined): Panel {
-  const store = new Store(menuItems.inside(place, chosenLocation(tab)))
+  const store = new Store(menuItems.inside(place, chosenLocation.idFor(tab)))
   const list = new List<MenuItem>({ ...itemRows(tab), store })
   followCart(list)
   return openPage({ tab, cls: 'sub_menu', title: decode(place.subcategory || place.category), items: [list] })
 }
 
-/**
- * A list of what the start has brought of the menu. A pull fetches the menu anew, and shows it for all locations unless
- * the list keeps to the chosen one.
- */
+/** A list of what the chosen location has, as the start has brought it. A pull fetches the menu anew. */
 function menuList<T extends object>(
   tab: Tab | undefined,
   rowsAt: (location: string | undefined) => readonly T[],
   config: ListConfig<T>,
-  { keepsLocation = false } = {},
 ): MenuList<T> {
-  const rowsHere = () => rowsAt(chosenLocation(tab))
+  const rowsHere = () => rowsAt(chosenLocation.idFor(tab))
   let isOnShow = false
   const list = new LoadedList<T>({
     isPublic: true,
     ...config,
     async load() {
-      const isPulled = isOnShow
-      if (isPulled || !state.json_MenuInfo) await menuData.getJsonMenuInfo()
+      if (isOnShow || !state.json_MenuInfo) await menuData.getJsonMenuInfo()
       isOnShow = state.json_MenuInfo !== undefined
-      if (!isOnShow) return undefined
-      return isPulled && !keepsLocation ? rowsAt(undefined) : rowsHere()
+      return isOnShow ? rowsHere() : undefined
     },
   })
   return { list, showLocation: () => list.store.load(rowsHere()) }

@@ -6,6 +6,7 @@ import { toast } from '../../ui/toast.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
+import { chosenLocation } from '../menu/chosenLocation.ts'
 import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
 import type { CartItem } from '../types.ts'
@@ -37,7 +38,12 @@ export const orderHistory = {
     await whileMasked(menuData.getJsonMenuInfo())
     if (!items) return
     const ordered = items.filter(({ id }) => id !== 'shipping')
-    const lines = ordered.map((item) => availableLine(item))
+    const found = ordered.map((item) => availableLine(item))
+    // The order may have been for another location.
+    const location = chosenLocation.servingAll(found.filter((line) => line !== undefined))
+    const lines = found.map((line) =>
+      line && menuItems.isAt(line, location?.location_id) ? line : undefined,
+    )
     const available = lines.filter((line) => line !== undefined)
     if (available.length === 0) {
       alerts.alert(
@@ -49,6 +55,7 @@ export const orderHistory = {
     cart.note = (note ?? '').replace(/TABLE SERVICE: .*/, '').trim()
     local.keep('takeaway_OrderNote', cart.note)
     cartLines.replaceLines(available)
+    chosenLocation.take(location)
     const missing = ordered.filter((_, at) => !lines[at]).map(({ name = '' }) => name)
     if (missing.length > 0) orderHistory.missingItemsAlert(missing)
     else toast.af_notify({ text: localiseText.getText('tab-menu|text|added to order', { case: 'title' }) })

@@ -192,6 +192,21 @@ test('the cart stays when nothing of a past order is left', async () => {
   expect(cart.lines).toEqual([{ id: 2 }])
 })
 
+test('an order for another location is one again, without what that has no more', async () => {
+  const locations = ['Mill Lane', 'Harbour'].map((location_name, at) => ({
+    location_id: at + 1,
+    location_name,
+  }))
+  state.json_Tab_buf = { tabs: [{ tab_id: '1', name: 'menu', label: 'Menu', tab_parent_id: '0', locations }] }
+  state.json_MenuInfo = [pizza, { ...soup, location_id: '2' }, { ...soup, id: 3, location_id: '1' }]
+  local.setItem('takeaway_locationID', 1)
+  const again = (...ids: number[]) => order({ items: ids.map((id) => ({ id, note: '' })) })
+  expect(await again(1, 2)).toBe('')
+  expect(['', 'ID'].map((key) => local.getItem(`takeaway_location${key}`))).toEqual(['Harbour', '2'])
+  expect(await again(1, 2, 3)).toContain('1 Item is no longer available')
+  expect(cart.lines.map(({ id }) => id)).toEqual([1, 2])
+})
+
 test('the device keeps the last 21 orders', () => {
   local.setItem('prev_orders', '{')
   for (let number = 1; number <= 23; number++) {

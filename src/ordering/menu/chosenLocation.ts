@@ -1,0 +1,86 @@
+import { recordsIn } from '../../core/isRecord.ts'
+import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
+import type { Tab } from '../../core/types.ts'
+import { cart } from '../cart/cart.ts'
+import { cartLines } from '../cart/cartLines.ts'
+import { isSameId, type MenuItem } from '../types.ts'
+import { menuItems } from './menuItems.ts'
+
+export interface MenuLocation {
+  location_id: string
+  location_name: string
+  /** True or "1": payments by PayPal go to an account of its own. */
+  paypal_enabled?: boolean | string
+}
+
+/** The outlets of a business that has several: each has dishes of its own, besides those for all. */
+export function locationsOf(tab: Tab | undefined): MenuLocation[] {
+  return recordsIn<MenuLocation>(tab?.locations)
+}
+
+/** The menu that says which outlets there are. */
+export function menuWithLocations(): Tab | undefined {
+  return state.json_Tab_buf?.tabs.find((tab) => tab.name === 'menu' && locationsOf(tab).length > 0)
+}
+
+/**
+ * The outlet that gets the order, and its money. The store has its name, its id, and the id once more if it has an account
+ * at PayPal. They are written here alone, and together.
+ */
+export const chosenLocation = {
+  /** In this run nobody had said which one it is: the start may ask. */
+  isAssumed: false,
+
+  /** Undefined when none is chosen yet, or it has closed. */
+  among(locations: readonly MenuLocation[]): MenuLocation | undefined {
+    const [id, name] = ['takeaway_locationID', 'takeaway_location'].map((key) => local.getItem(key))
+    // Two may have the same name, and owners change it. Older versions have kept no id before the menu was open.
+    return (
+      locations.find((one) => isSameId(one.location_id, id)) ??
+      locations.find((one) => one.location_name === name)
+    )
+  },
+
+  /** The id for the dishes of a menu; undefined in one without locations. */
+  idFor(tab: Tab | undefined): string | undefined {
+    return chosenLocation.among(locationsOf(tab))?.location_id
+  },
+
+  /** One that has all these dishes: the chosen one if it can be, and when none has. */
+  servingAll(dishes: readonly MenuItem[]): MenuLocation | undefined {
+    const locations = locationsOf(menuWithLocations())
+    const chosen = chosenLocation.among(locations)
+    const hasAll = ({ location_id: id }: MenuLocation) => dishes.every((dish) => menuItems.isAt(dish, id))
+    return [chosen, ...locations].find((one) => one && hasAll(one)) ?? chosen
+  },
+
+  /** Makes sure that there is one. The owner's choice may come before the user's, but not once dishes are in the cart. */
+  settle(locations: readonly MenuLocation[]): void {
+    const chosen = chosenLocation.among(locations)
+    const byOwner = cartLines.isOrderBegun() ? undefined : state.json_AboutInfo?.default_location
+    const location = locations.findLast((one) => one === chosen || isSameId(one.location_id, byOwner))
+    if (!location) chosenLocation.isAssumed = true
+    chosenLocation.take(location ?? locations[0])
+  },
+
+  take(location: MenuLocation | undefined): void {
+    if (location) {
+      local.keep('takeaway_location', location.location_name)
+      local.keep('takeaway_locationID', location.location_id)
+      chosenLocation.changePayPalByLocation(location.location_id, [location])
+    } else {
+      for (const key of ['takeaway_location', 'takeaway_locationID', 'takeaway_paypal_locationID']) {
+        local.forget(key)
+      }
+    }
+    cart.changed()
+  },
+
+  changePayPalByLocation(id: string, locations: readonly MenuLocation[]): void {
+    const location = locations.find((one) => isSameId(one.location_id, id))
+    const hasAccount = [true, '1'].includes(location?.paypal_enabled ?? false)
+    if (hasAccount) local.keep('takeaway_paypal_locationID', id)
+    else local.forget('takeaway_paypal_locationID')
+  },
+}

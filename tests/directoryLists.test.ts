@@ -68,6 +68,29 @@ test('tabs with a single category open what that holds, and a listing is reviewe
   expect(await map.isVisible()).toBe(true)
 })
 
+test('how far away places are is put right when the phone says where it is, below what is open', async () => {
+  const player = await stage.player({
+    tabs: [listTab('1', 'Walks', '40'), listTab('2', 'Office', '62')],
+    before: () => {
+      // The user leaves the phone's question until later.
+      navigator.geolocation.getCurrentPosition = (found) =>
+        addEventListener('allow', () => found({ coords: { latitude: 53.96, longitude: -1.08 } } as never))
+    },
+  })
+  const { page } = player
+  await player.open('Walks')
+  const ranges = page.locator('.listing_list .range')
+  await expect.poll(() => ranges.first().textContent()).toMatch(/^185/)
+  await page.getByRole('button', { name: 'Load More...' }).tap()
+  await expect.poll(() => ranges.count()).toBe(20)
+  await page.locator('.x-list-row:visible').first().tap()
+  await page.getByText('Dogs are welcome.').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('allow')))
+  await expect.poll(() => ranges.first().textContent()).toMatch(/^0\./)
+  expect(await ranges.count()).toBe(20)
+  await page.getByText('Dogs are welcome.').waitFor()
+})
+
 test('thousands of places stand on the map as crowds that part when they are tapped', async () => {
   const { page } = await stage.player('wrenfold-directory')
   await page.evaluate(() => {

@@ -8,6 +8,7 @@ import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
 import { stateWord } from '../ui/stateView.ts'
 import { toast } from '../ui/toast.ts'
+import { distances } from './distances.ts'
 import { askDirectory, here, type DirectoryReply } from './service.ts'
 import type {
   DirectoryCacheEntry,
@@ -159,7 +160,10 @@ export function keptList(categoryId: Id): DirectoryCacheEntry | undefined {
 
 /** Keeps what the service has said of a category; a failure leaves what there was. */
 export function keepAnswer(categoryId: Id, answer: DirectoryReply): void {
-  if (answer.kind === 'listings') directoryStore.saveListings(categoryId, answer.listings)
+  if (answer.kind === 'listings') {
+    directoryStore.saveListings(categoryId, answer.listings)
+    distances.check(categoryId, answer.from)
+  }
   if (answer.kind === 'categories') directoryStore.saveCategories(categoryId, answer.categories)
 }
 

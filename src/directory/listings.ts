@@ -5,6 +5,7 @@ import { listRow } from '../ui/listRow.ts'
 import type { LoadedList } from '../ui/loadedList.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { keepAnswer } from './directoryStore.ts'
+import { distances } from './distances.ts'
 import { openDirectoryPage, openListing } from './listingPage.ts'
 import { directoryMap } from './maps/directoryMap.ts'
 import { askAgain, pagedList } from './pagedList.ts'
@@ -49,6 +50,7 @@ export function listingList(
     ...listingRows(skin, id),
     records: listings,
     renew: (isWatched) => renewListings(skin, id, isWatched),
+    follow: (take) => distances.follow(id, take),
   })
 }
 
@@ -80,7 +82,7 @@ async function renewListings(
 ): Promise<DirectoryListing[] | undefined> {
   const query = () => ({ directory_id: id, ...here() })
   const answer = await askAgain({ query, isWatched, positionTime: skin.awaitsPosition ? undefined : 2000 })
-  if (skin.keepsAnswers) keepAnswer(id, answer)
+  keepAnswer(id, answer)
   return answer.kind === 'listings' ? answer.listings : undefined
 }
 

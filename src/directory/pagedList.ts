@@ -12,12 +12,15 @@ interface PagedListConfig<T extends object> extends Omit<LoadedListConfig<T>, 'l
   records: readonly T[]
   /** A pull asks for all records anew; undefined leaves those on show. Only who still looks at the list hears of a failure. */
   renew: (isWatched: () => boolean) => Promise<readonly T[] | undefined>
+  /** Hands over records that come by themselves, until the function that it gives is called. */
+  follow?: (take: (records: readonly T[]) => void) => () => void
 }
 
 /** A list of records that are all there: it shows them page by page, and all at once after a pull. */
 export function pagedList<T extends object>({
   records,
   renew,
+  follow,
   ...config
 }: PagedListConfig<T>): LoadedList<T> {
   let all = records
@@ -36,6 +39,13 @@ export function pagedList<T extends object>({
     },
     hasMore: (count) => count < all.length,
   })
+  const unfollow = follow?.((records) => {
+    const count = list.store.getCount()
+    // As many as before stay on show.
+    list.store.load(count < all.length ? records.slice(0, count) : records)
+    all = records
+  })
+  if (unfollow) list.on('destroy', unfollow)
   return list
 }
 

@@ -7,8 +7,14 @@ import { waitingRequest } from '../ui/waitingRequest.ts'
 import { decorations } from './decorations.ts'
 import type { DirectoryCategory, DirectoryListing } from './types.ts'
 
+/** Where the service was told the phone is: it measures the distances from there. */
+export interface Place {
+  lat?: unknown
+  long?: unknown
+}
+
 export type DirectoryReply =
-  | { kind: 'listings'; listings: DirectoryListing[] }
+  | { kind: 'listings'; listings: DirectoryListing[]; from: Place }
   | { kind: 'categories'; categories: DirectoryCategory[] }
   /** No text at all: nothing was found. */
   | { kind: 'empty' }
@@ -38,6 +44,7 @@ export async function askDirectory(
   const options = { query: { ...first, appcode: settings.appcode, ...query }, timeout }
   return readReply(
     msg ? await waitingRequest(directoryAddress(), options, msg) : await request(directoryAddress(), options),
+    { lat: query.lat, long: query.long },
   )
 }
 
@@ -62,7 +69,7 @@ export async function positionKnown(time: number): Promise<void> {
   while (isPositionAwaited() && performance.now() < end) await wait(50)
 }
 
-function readReply(reply: Reply): DirectoryReply {
+function readReply(reply: Reply, from: Place): DirectoryReply {
   if (reply.ended !== 'answer') return { kind: 'failed' }
   const { text } = reply
   if (!text) return { kind: 'empty' }
@@ -74,7 +81,7 @@ function readReply(reply: Reply): DirectoryReply {
   }
   const { location: listings, directory: categories } = isRecord(json) ? json : {}
   if (Array.isArray(listings)) {
-    return { kind: 'listings', listings: listings.filter(isRecord).map(decorateListing) }
+    return { kind: 'listings', listings: listings.filter(isRecord).map(decorateListing), from }
   }
   if (Array.isArray(categories)) {
     return { kind: 'categories', categories: categories.filter(isRecord).map(decorateCategory) }

@@ -18,8 +18,6 @@ export interface DirectorySkin {
   reportsCategories: boolean
   /** A pull on a list waits until the phone has said where it is. */
   awaitsPosition: boolean
-  /** What a pull brings is kept for later. */
-  keepsAnswers: boolean
   /** Parameters that come before all others when a listing is fetched anew. */
   asksWith: Record<string, unknown>
   /** Listings come with a button that removes them from the favourites in place of the star. */
@@ -48,7 +46,6 @@ export function directorySkin(tab: Tab | undefined): DirectorySkin {
     reportsViews: true,
     reportsCategories: false,
     awaitsPosition: false,
-    keepsAnswers: true,
     asksWith: {},
     isFavourites: false,
     noListings: 'No Listings Found',

@@ -9,6 +9,8 @@ const RETRY_INTERVAL = 10_000
 /** Retries so far, of all callers together. */
 let retries = 0
 
+const followers = new Set<() => void>()
+
 export const position = {
   /** Asks the phone where it is; `state.currentPosForDirectory` holds the answer when a callback runs. */
   getLocation(onSuccess?: () => void, onError?: () => void): void {
@@ -19,6 +21,7 @@ export const position = {
     geolocation.getCurrentPosition(
       ({ coords }) => {
         keep(coords.latitude, coords.longitude)
+        for (const follower of followers) follower()
         Analytics.trackLocation(coords.latitude, coords.longitude)
         userApi.sendUserDeviceInfo('getLocationSuccess')
         onSuccess?.()
@@ -30,6 +33,11 @@ export const position = {
         else onError?.()
       },
     )
+  },
+
+  /** Told each time the phone says where it is, whoever has asked. */
+  follow(follower: () => void): void {
+    followers.add(follower)
   },
 }
 

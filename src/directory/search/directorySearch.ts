@@ -64,7 +64,6 @@ function searchSkin(tab: Tab | undefined): DirectorySkin {
     heldAs: 'global_directorySearch',
     notes: ['phone', 'range', 'price'],
     reportsViews: false,
-    keepsAnswers: false,
     asksWith: deviceName(),
     errorUid: 128,
   }

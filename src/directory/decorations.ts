@@ -44,9 +44,10 @@ export const decorations = {
   },
 }
 
-/** An icon of the builder's is a mask. */
+/** A mask: an icon of the builder's, or else a file beside the player's page. */
 function localIcon(path: string, box: string): string {
-  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(iconAddress(`.${path}`))}`)
+  const address = iconAddress(path).replace(/^\//, './')
+  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(address)}`)
 }
 
 function element(cls: string, style: string): string {

@@ -4,6 +4,7 @@ import type { Tab } from '../core/types.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { accentOn } from '../shell/appearance/accent.ts'
 import { lowerPanels } from '../shell/appearance/backgrounds.ts'
+import { iconAddress } from '../shell/appearance/tabStyles.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { pageBackground } from '../shell/page.ts'
 import { openCategory } from './categories.ts'
@@ -78,7 +79,7 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
         aria-label=${plainText(entry.name)}
         @click=${() => open(entry, skin)}
       >
-        <img src=${entry.icon ?? ''} alt="" />
+        <img src=${iconAddress(entry.icon ?? '')} alt="" />
         ${hasLabels ? html`<span>${plainText(entry.name)}</span>` : nothing}
       </button>`,
   )

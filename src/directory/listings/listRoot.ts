@@ -1,6 +1,7 @@
 import type { TemplateResult } from 'lit-html'
 import { Panel, type Item } from '../../screen/index.ts'
 import { Analytics } from '../../services/analytics.ts'
+import { iconAddress } from '../../shell/appearance/tabStyles.ts'
 import { contentHooks } from '../../shell/contentActions.ts'
 import { listRow } from '../../ui/listRow.ts'
 import { LoadedList } from '../../ui/loadedList.ts'
@@ -123,7 +124,7 @@ export class ListRoot {
         listRow({
           cls: 'directory_item',
           title: plainText(name),
-          icon: icon && isCategory ? ownerHtml(icon) : icon,
+          icon: icon && (isCategory ? ownerHtml(icon) : iconAddress(icon)),
         }),
       onTap: (row) => this.open(row),
     })

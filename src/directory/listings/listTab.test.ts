@@ -72,12 +72,23 @@ test('several entries are rows of their own, that lead to categories and tabs', 
   ])
 })
 
-test('a pull keeps what the start has noted of the tabs: the pages of a tier, and what is on the bar', async () => {
-  const tabpos = { index: 1, isOnTabbar: true, isHomeTab: false }
-  await open(page('2', { name: 'tier', pages: [page('3')] }), page('4', { tabpos }))
-  replies = { tabs: { tabs: [{ tab_id: 2, label: 'Renamed' }, { tab_id: 4 }] } }
+test('a pull renews the tabs where they are, and brings new ones', async () => {
+  const inside = page('3')
+  const tier = page('2', { name: 'tier', pages: [inside] })
+  await open(tier, page('4'))
+  const fresh = [
+    { tab_id: 2, label: 'More places' },
+    { tab_id: 3, label: 'Inns' },
+    { tab_id: 5, name: 'tier', label: 'New' },
+    { tab_id: 6, tab_parent_id: 5, label: 'Newer' },
+  ]
+  replies = { tabs: { tabs: [...fresh, null] } }
   await renewTabs()
-  expect(state.json_Tab_buf?.tabs).toMatchObject([{ label: 'Renamed', pages: [{ tab_id: '3' }] }, { tabpos }])
+  expect(tier).toMatchObject({ label: 'More places', pages: [{ label: 'Inns' }] })
+  const tabs = state.json_Tab_buf?.tabs ?? []
+  // The fourth is gone, but lists and links still lead to it.
+  expect(tabs.map(({ tab_id }) => String(tab_id))).toEqual(['1', '2', '3', '4', '5', '6'])
+  expect(tabs[4]?.pages).toEqual([tabs[5]])
 })
 
 test('a single entry is left out: its categories, listings or only listing are there at once, and failures can be retried', async () => {

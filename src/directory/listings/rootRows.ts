@@ -41,11 +41,24 @@ export async function renewTabs(): Promise<void> {
   const { appcode, serviceURL } = settings
   const options = { method: 'POST', query: { appcode }, timeout: patience } as const
   const answer = jsonOf(await request(`${serviceURL}getTabs.php`, options))
-  if (!isRecord(answer) || !Array.isArray(answer.tabs)) return
-  // Links and locks go by this list. What the start has noted there, such as the pages of a tier, is in no download.
-  const known = state.json_Tab_buf?.tabs
-  const tabs = recordsIn<Tab>(answer.tabs)
-  state.json_Tab_buf = { tabs: tabs.map((tab) => ({ ...dispatch.findTabById(known, tab.tab_id), ...tab })) }
+  if (isRecord(answer)) takeIn(recordsIn<Tab>(answer.tabs))
+}
+
+/**
+ * The bar and the lists of tabs hold the records of the start, with what that has noted in them, such as the pages of a tier.
+ * So these get their new contents, and stay until the next start, also when they are gone.
+ */
+function takeIn(fresh: readonly Tab[]): void {
+  const known = state.json_Tab_buf?.tabs ?? []
+  const added: Tab[] = []
+  for (const tab of fresh) {
+    const old = dispatch.findTabById(known, tab.tab_id)
+    if (old) Object.assign(old, tab)
+    else added.push(tab)
+  }
+  const tabs = [...known, ...added]
+  for (const tab of added) tab.pages = tabs.filter((one) => String(one.tab_parent_id) === String(tab.tab_id))
+  state.json_Tab_buf = { tabs }
 }
 
 function rowOf(category: DirectoryCategory): RootRow {

@@ -4,7 +4,7 @@ import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { today, todayInUtc } from './dates.ts'
+import { fitnessDates, today, todayInUtc } from './dates.ts'
 import { diaryQueues } from './diaryQueues.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
@@ -27,6 +27,7 @@ export const diaryData = {
   /** Makes a reply or a saved copy the day on show. It may have been refined before. */
   refineMRWFoodDiaryData(day: FoodDiaryDay): void {
     diaryData.current = day
+    day.date = day.date ? fitnessDates.foodDiaryDate(day.date) : today()
     day.entries = recordsIn(day.entries)
     day.entries.forEach((entry, position) => {
       entry.cls = rowClass(position + 1)
@@ -74,20 +75,32 @@ export function likeness(food: FoodDiaryItem | FoodDiaryEntry): string {
   ])
 }
 
-/** How many entries like this one the service has. */
-export function countLike(item: FoodDiaryItem, entries: readonly FoodDiaryEntry[]): number {
-  return entries.filter((one) => isKnown(one) && likeness(one) === likeness(item)).length
-}
-
 export interface DiaryChanges {
   add?: FoodDiaryItem[]
   remove?: (string | number)[]
   syncData?: string
 }
 
+/** Which entries the service had of a user's day when it last told of it. */
+const known = new Map<string, FoodDiaryEntry['id'][]>()
+
+/** The same for the user who is logged in; undefined for a day that nobody has asked for since the app has started. */
+export function knownOn(date: string): FoodDiaryEntry['id'][] | undefined {
+  return known.get(`${date} ${currentUser()}`)
+}
+
 /** Asks for a day of the diary as it is after these changes. Undefined without an answer. */
-export function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
-  return askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
+export async function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
+  const key = `${date} ${currentUser()}`
+  const reply = await askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
+  if (isDay(reply)) {
+    reply.entries = recordsIn(reply.entries)
+    known.set(
+      key,
+      reply.entries.map(({ id }) => id),
+    )
+  }
+  return reply
 }
 
 async function load(): Promise<void> {

@@ -1,8 +1,8 @@
 import { exclusively } from '../core/exclusively.ts'
 import { without } from '../core/without.ts'
-import { askDiary, countLike, isDay, likeness, showDay, shownDay } from './diaryData.ts'
+import { askDiary, isDay, knownOn, likeness, showDay, shownDay } from './diaryData.ts'
 import { Retries } from './service.ts'
-import type { FoodDiaryItem } from './types.ts'
+import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
 
 const keys = {
@@ -19,100 +19,122 @@ interface Queues {
   delete: (string | number)[]
 }
 
+type Changes = { [Mode in keyof Queues]?: Queues[Mode] | undefined }
+
 const retries = new Retries(() => void diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
-let isSending = false
+let sending: Promise<boolean> | undefined
 
 /** Changes of the diary that the service could not be told. */
 export const diaryQueues = {
   /** Keeps changes for later; those that are deleted are named by their ids. */
   saveFoodDiaryUpdateToLocal<Mode extends keyof Queues>(foods: Queues[Mode], mode: Mode): void {
     if (!Object.hasOwn(keys, mode)) return
-    const user = currentUser()
-    writeWaiting(keys[mode], user, [...queueOf(mode, user), ...foods])
+    keep({ [mode]: foods }, currentUser())
     warnIfOnlyInMemory()
-    if (!isSending) retries.plan()
+    void Promise.resolve(sending).then(() => retries.plan())
   },
 
-  /** Sends what waits. Without an answer it tries again. */
-  async sendFoodDiaryDataUpdatedWithInterval(): Promise<void> {
-    if (isSending) return
-    retries.cancel()
-    isSending = true
-    const isOpen = await exclusively('fitnessDiet', sendAll)
-    isSending = false
-    if (isOpen) retries.plan()
+  /** Sends what waits. False without an answer: then it tries again. */
+  sendFoodDiaryDataUpdatedWithInterval(): Promise<boolean> {
+    sending ??= sendNow()
+    return sending
   },
-}
-
-/** The user has changed or deleted an entry once more: earlier changes of it must not come after that. */
-export function forgetEdits(id: string | number): void {
-  const user = currentUser()
-  const edits = queueOf('edit', user)
-  const left = edits.filter((item) => item.id !== id)
-  if (left.length < edits.length) writeWaiting(keys.edit, user, left)
-}
-
-/** Whether an entry like this one waits for the service. */
-export function isLikeWaiting(item: FoodDiaryItem): boolean {
-  const isSame = (one: FoodDiaryItem) => one.date === item.date && likeness(one) === likeness(item)
-  return queueOf('add', currentUser()).some(isSame)
-}
-
-/** Whether there is something left to send soon. */
-async function sendAll(): Promise<boolean> {
-  const user = currentUser()
-  if (isEmpty(queuesOf(user)) || !maySendWaiting(user)) return false
-  if (!(await forgetTaken(user)) || user !== currentUser()) return true
-  const waiting = queuesOf(user)
-  const { date } = shownDay()
-  let reply = await send(waiting, date, user)
-  const isRefused = reply !== undefined && !isDay(reply)
-  const isOne = modes.reduce((sum, mode) => sum + waiting[mode].length, 0) === 1
-  if (isRefused && !isOne) reply = await sendSingly(waiting, date, user)
-  if (!reply) return true
-  retries.end()
-  if (user !== currentUser()) return true
-  const left = queuesOf(user)
-  if (isEmpty(left) && isDay(reply) && shownDay().date === date) showDay(reply)
-  // Refused changes stay, and go out with the next one.
-  return modes.some((mode) => without<unknown>(left[mode], isRefused ? waiting[mode] : []).length > 0)
 }
 
 /**
- * Forgets the new entries that the service has taken although its answer was lost, and notes of the others how many like them
- * there are before they go out. False when it can't be asked.
+ * Tells the service of a change of this day; without an answer it waits here. What waits already goes first, and no new entry
+ * before the phone knows which ones the day has: by them it finds out later whether the entry has arrived.
+ */
+export async function tell(date: string, { add, ...change }: Changes): Promise<object | undefined> {
+  const user = currentUser()
+  const isReached =
+    (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()) &&
+    Boolean(!add || knownOn(date) || (await askDiary(date)))
+  return exclusively('fitnessDiet', async () => {
+    const changes = { ...change, add: add?.map((item) => ({ ...item, known: knownOn(date) })) }
+    // Stored first: the app may be closed before there is an answer.
+    keep(changes, user)
+    const reply = isReached ? await send(changes, date, user) : undefined
+    if (!reply) {
+      warnIfOnlyInMemory()
+      retries.plan()
+    } else if (!isDay(reply)) forget(changes, user)
+    return reply
+  })
+}
+
+async function sendNow(): Promise<boolean> {
+  retries.cancel()
+  const isReached = await exclusively('fitnessDiet', sendAll)
+  sending = undefined
+  if (!isReached) retries.plan()
+  return isReached
+}
+
+async function sendAll(): Promise<boolean> {
+  const user = currentUser()
+  if (isEmpty(queuesOf(user)) || !maySendWaiting(user)) return true
+  if (!(await forgetTaken(user)) || user !== currentUser()) return false
+  const waiting = queuesOf(user)
+  const { date } = shownDay()
+  let reply = await send(waiting, date, user)
+  const isOne = modes.reduce((sum, mode) => sum + waiting[mode].length, 0) === 1
+  // Refused changes stay, and go out with the next one.
+  if (reply && !isDay(reply) && !isOne) reply = await sendSingly(waiting, date, user)
+  if (!reply || user !== currentUser()) return false
+  retries.end()
+  if (isEmpty(queuesOf(user)) && isDay(reply) && shownDay().date === date) showDay(reply)
+  return true
+}
+
+/**
+ * Forgets the new entries that the service has taken although its answer was lost, and notes of the others what it has before
+ * they go out. False when it can't be asked.
  */
 async function forgetTaken(user: string | null): Promise<boolean> {
-  const waiting = queueOf('add', user)
-  for (const date of new Set(waiting.map((item) => item.date))) {
+  for (const date of new Set(queueOf('add', user).map((item) => item.date))) {
     const day = await askDiary(date)
     if (!day) return false
     if (!isDay(day)) continue
-    const counted = new Map<string, number>()
-    const asked = waiting.filter((item) => item.date === date)
-    const left = asked.flatMap((item) => {
-      const known = countLike(item, day.entries ?? [])
-      if (item.before === undefined) return { ...item, before: known }
-      const position = Math.max(item.before, counted.get(likeness(item)) ?? 0)
-      if (known <= position) return item
-      counted.set(likeness(item), position + 1)
-      return []
+    const known = day.entries.map(({ id }) => id)
+    const asked = queueOf('add', user).filter((item) => item.date === date)
+    const entries = [...day.entries]
+    const left = asked.filter((item) => {
+      const isNew = ({ id }: FoodDiaryEntry) => item.known && !item.known.includes(id)
+      const taken = entries.findIndex((one) => isNew(one) && likeness(one) === likeness(item))
+      // Each entry stands for one.
+      if (taken >= 0) entries.splice(taken, 1)
+      return taken < 0
     })
-    writeWaiting(keys.add, user, [...left, ...without(queueOf('add', user), asked)])
+    const noted = left.map((item) => ({ ...item, known }))
+    writeWaiting(keys.add, user, [...noted, ...without(queueOf('add', user), asked)])
   }
   return true
 }
 
 /** Sends these changes, and forgets what the service has taken. */
-async function send(changes: Queues, date: string, user: string | null): Promise<object | undefined> {
-  const added = changes.add.map((item) => ({ ...item, before: undefined }))
-  const reply = await askDiary(date, { add: [...added, ...changes.edit], remove: changes.delete })
-  if (!isDay(reply)) return reply
+async function send(changes: Changes, date: string, user: string | null): Promise<object | undefined> {
+  const { add = [], edit = [], delete: remove = [] } = changes
+  const added = add.map((item) => ({ ...item, known: undefined }))
+  const reply = await askDiary(date, { add: [...added, ...edit], remove })
+  if (isDay(reply)) forget(changes, user)
+  return reply
+}
+
+function keep(changes: Changes, user: string | null): void {
+  // Earlier changes of an entry must not come after these.
+  const ids = [...(changes.edit ?? []).map(({ id }) => id), ...(changes.delete ?? [])]
+  forget({ edit: queueOf('edit', user).filter(({ id }) => ids.includes(id)) }, user)
   for (const mode of modes) {
-    if (changes[mode].length > 0)
+    if (changes[mode]?.length) writeWaiting(keys[mode], user, [...queueOf(mode, user), ...changes[mode]])
+  }
+}
+
+function forget(changes: Changes, user: string | null): void {
+  for (const mode of modes) {
+    if (changes[mode]?.length)
       writeWaiting(keys[mode], user, without<unknown>(queueOf(mode, user), changes[mode]))
   }
-  return reply
 }
 
 /** One refused change must not hold the others back. Gives the last good answer; a refusal when it is the login's fault. */
@@ -121,7 +143,7 @@ async function sendSingly(waiting: Queues, date: string, user: string | null): P
   for (const mode of modes) {
     for (const item of waiting[mode]) {
       if (!isDay(last) || user !== currentUser()) return last
-      const reply = await send({ add: [], edit: [], delete: [], [mode]: [item] }, date, user)
+      const reply = await send({ [mode]: [item] }, date, user)
       if (!reply) return undefined
       if (isDay(reply)) last = reply
     }

@@ -45,7 +45,12 @@ export const diaryTab = {
 
   /** Shows another day. Without an answer the day on show stays. */
   async updateFoodDiaryList(date = ''): Promise<void> {
-    const reply = await whileMasked(askDiary(date, { syncData: '' }))
+    // What waits goes first: else the day would come without it.
+    const ask = async () =>
+      (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
+        ? askDiary(date, { syncData: '' })
+        : undefined
+    const reply = await whileMasked(ask())
     if (!reply) alerts.alertConnectionError(268)
     if (isDay(reply)) showDay(reply)
   },

@@ -5,6 +5,7 @@ import { startTestApp } from '../shell/testApp.fixture.ts'
 import { fitnessDates } from './dates.ts'
 import { diaryData, entryRows } from './diaryData.ts'
 import { diaryQueues } from './diaryQueues.ts'
+import { diaryTab } from './diaryTab.ts'
 import { foodForms } from './foodForms.ts'
 
 const item = (name: string, id: string | number = 0) => {
@@ -85,7 +86,7 @@ test('a refused change waits for the next one', async () => {
   answer = (isChange) => Promise.resolve(isChange && bodies.at(-1)?.includes('tea') ? { error: 'tea' } : day)
   diaryQueues.saveFoodDiaryUpdateToLocal(['9'], 'delete')
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(queue('Added')).toEqual([{ ...item('tea'), before: 0 }])
+  expect(queue('Added')).toEqual([{ ...item('tea'), known: [] }])
   expect(queue('Deleted')).toEqual([])
 })
 
@@ -110,39 +111,68 @@ test('an entry whose answer is lost while the queue goes out is not sent again',
   expect(queue('Added')).toEqual([])
 })
 
-test('a second cup is not taken for the first, which the service never got', async () => {
+/** The entries of a day after the changes that a form asks for. */
+function changed(entries: { id: string; name: string }[], form: URLSearchParams) {
+  const values = (name: string) => [...form].filter(([key]) => key.endsWith(name)).map(([, value]) => value)
+  const [names, ids] = [values('[name]'), values('[id]')]
+  const edited = entries.map((one) => ({ ...one, name: names[ids.lastIndexOf(one.id)] ?? one.name }))
+  const added = names.filter((_, position) => ids[position] === '0')
+  const left = edited.filter(({ id }) => !form.getAll('remove[]').includes(id))
+  return [...left, ...added.map((name) => ({ id: String(++lastId), name }))]
+}
+let lastId = 0
+
+test('whatever the line does, the diary ends as its user has written it', async () => {
   vi.setSystemTime('2024-03-07T12:00')
   await startTestApp([])
-  const entries: object[] = []
-  let isOnline = false
-  answer = (isChange) => {
-    if (!isOnline) return Promise.reject(new Error('offline'))
-    const added = isChange ? (bodies.at(-1)?.match(/\[name\]/g) ?? []) : []
-    for (const _ of added) entries.push({ ...item('tea', entries.length + 1), calo: undefined, cal: 100 })
-    return Promise.resolve({ ...day, entries })
+  // The same numbers in each run.
+  let seed = 7
+  const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below
+  const oneOf = <T>(list: readonly T[]) => list[random(list.length)]!
+  let line = 'open'
+  let entries: { id: string; name: string }[] = []
+  answer = async (isChange) => {
+    if (line === 'cut') throw new TypeError('No connection')
+    if (isChange) entries = changed(entries, new URLSearchParams(bodies.at(-1)))
+    if (line === 'loses answers') throw new TypeError('Cut')
+    return { ...day, entries }
   }
-  const drink = async () => {
-    foodForms.onAddFoodDiaryItem()
-    const page = allPanels().at(-1)!.el
-    const type = (name: string, text: string) =>
-      (page.querySelector<HTMLInputElement>(`[name=${name}]`)!.value = text)
-    type('name', 'tea')
-    type('calo', '100')
-    page.querySelector<HTMLElement>('.x-panel-body button')!.click()
-    await vi.advanceTimersByTimeAsync(1000)
+
+  const written: string[] = []
+  const front = () => allPanels().at(-1)!.el
+  const type = () =>
+    (front().querySelector<HTMLInputElement>('[name=name]')!.value = oneOf(['tea', 'cake', 'soup']))
+  const tap = (text: string) =>
+    [...front().querySelectorAll('button')].find((one) => one.textContent.includes(text))!.click()
+  const actions = [
+    () => (line = oneOf(['open', 'cut', 'loses answers'])),
+    () => void diaryTab.updateFoodDiaryList(day.date),
+    () => {
+      foodForms.onAddFoodDiaryItem()
+      written.push(type())
+      tap('Add to Diary')
+    },
+    () => {
+      const entry = oneOf(entryRows.all())
+      // One that the service has not taken yet can't be opened.
+      if (!entry?.id) return
+      foodForms.showFoodDiaryItemDetails(entry)
+      const position = written.indexOf(String(entry.name))
+      const act = oneOf(['Save', 'Delete Food', 'Copy Food to Today'])
+      if (act === 'Save') written[position] = type()
+      else if (act === 'Delete Food') written.splice(position, 1)
+      else written.push(written[position]!)
+      tap(act)
+    },
+  ]
+  for (let step = 0; step < 200; step++) {
+    oneOf(actions)()
+    await vi.advanceTimersByTimeAsync(1 + random(10_000))
+    for (const panel of allPanels()) if (!panel.parent) panel.destroy()
   }
-  const copy = async () => {
-    foodForms.showFoodDiaryItemDetails(entryRows.all()[0]!)
-    allPanels().at(-1)!.el.querySelector<HTMLElement>('.food_copy button')!.click()
-    await vi.advanceTimersByTimeAsync(1000)
-  }
-  for (const again of [drink, copy]) {
-    isOnline = false
-    await drink()
-    isOnline = true
-    await again()
-  }
-  expect(entries).toHaveLength(4)
+  line = 'open'
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(entries.map(({ name }) => name).toSorted()).toEqual(written.toSorted())
   expect(queue('Added')).toEqual([])
 })
 
@@ -157,10 +187,10 @@ test.each([
     cal: 100,
   }))
   answer = () => Promise.resolve({ date: '2024-3-7', entries })
-  const inDoubt = { ...item('tea'), before: 1 }
+  const inDoubt = { ...item('tea'), known: [1] }
   diaryQueues.saveFoodDiaryUpdateToLocal([inDoubt, inDoubt], 'add')
   await vi.advanceTimersByTimeAsync(5000)
   expect((bodies.at(-1) ?? '').split('[name]=tea')).toHaveLength(sent + 1)
-  expect(bodies.join()).not.toContain('before')
+  expect(bodies.join()).not.toContain('known')
   expect(queue('Added')).toEqual([])
 })

@@ -5,20 +5,12 @@ import { button } from '../ui/button.ts'
 import { submitButton } from '../ui/submitButton.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { today } from './dates.ts'
-import {
-  askDiary,
-  caloriesOf,
-  countLike,
-  isDay,
-  isKnown,
-  showDay,
-  shownDay,
-  type DiaryChanges,
-} from './diaryData.ts'
-import { diaryQueues, forgetEdits, isLikeWaiting } from './diaryQueues.ts'
-import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
+import { caloriesOf, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
+import { tell } from './diaryQueues.ts'
+import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
+type EntryChange = (entries: FoodDiaryEntry[]) => FoodDiaryEntry[]
 
 /** The pages on which the user writes the food diary. */
 export const foodForms = {
@@ -26,10 +18,7 @@ export const foodForms = {
     const form = new Form({ items: fields() })
     const add = async () => {
       const item = { ...withZeros(foodIn(form)), id: 0, date: shownDay().date }
-      const isDone = await carryOut({ add: [item] }, () => {
-        keepNew(item, shownDay())
-        changeEntries((entries) => [...entries, entryOf(item)])
-      })
+      const isDone = await carryOut({ add: [item] }, (entries) => [...entries, entryOf(item)])
       if (isDone) closePage(page)
     }
     form.add(submitButton({ text: 'Add to Diary', form, send: add }))
@@ -43,17 +32,13 @@ export const foodForms = {
     const form = new Form({ items: fields(entry) })
     const save = async () => {
       const item = { ...foodIn(form), id, date: entry.date }
-      const isDone = await carryOut({ add: [item] }, () => {
-        diaryQueues.saveFoodDiaryUpdateToLocal([item], 'edit')
-        changeEntries((entries) => entries.map((one) => (one.id === id ? entryOf(item) : one)))
-      })
+      const isDone = await carryOut({ edit: [item] }, (entries) =>
+        entries.map((one) => (one.id === id ? entryOf(item) : one)),
+      )
       if (isDone) closePage(page)
     }
     const remove = async () => {
-      const isDone = await carryOut({ remove: [id] }, () => {
-        diaryQueues.saveFoodDiaryUpdateToLocal([id], 'delete')
-        changeEntries((entries) => entries.filter((one) => one.id !== id))
-      })
+      const isDone = await carryOut({ delete: [id] }, (entries) => entries.filter((one) => one.id !== id))
       if (isDone) closePage(page)
     }
     form.on('submit', () => void save())
@@ -68,31 +53,13 @@ export const foodForms = {
   },
 }
 
-/** Tells the service of a change. False when it refused it: the user has been told. */
-async function carryOut(changes: DiaryChanges, whenUnreachable: () => void): Promise<boolean> {
-  const reply = await send(shownDay().date, changes)
-  if (reply && !isDay(reply)) {
-    alerts.alertApiError()
-    return false
-  }
-  // What was changed before, and still waits, must not undo this.
-  for (const id of [...(changes.add ?? []).map((item) => item.id), ...(changes.remove ?? [])]) forgetEdits(id)
-  if (reply) showDay(reply)
-  else whenUnreachable()
-  return true
-}
-
-/** Undefined without an answer. An entry like one that waits must wait, too: alone, it would be taken for that one. */
-async function send(date: string, changes: DiaryChanges): Promise<object | undefined> {
-  return changes.add?.some(isLikeWaiting) ? undefined : whileMasked(askDiary(date, changes))
-}
-
-/** Keeps a new entry that got no answer. It may have arrived on this day, unless one like it has held it back. */
-function keepNew(item: FoodDiaryItem, day?: FoodDiaryDay): void {
-  const isSent = day && !isLikeWaiting(item)
-  const before = isSent ? countLike(item, day.entries ?? []) : undefined
-  diaryQueues.saveFoodDiaryUpdateToLocal([{ ...item, before }], 'add')
-  if (!isSent) void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
+/** Makes a change of the day on show; without an answer, on the phone alone. False when it was refused: the user has been told. */
+async function carryOut(change: Parameters<typeof tell>[1], changed: EntryChange): Promise<boolean> {
+  const reply = await whileMasked(tell(shownDay().date, change))
+  if (!reply) changeEntries(changed)
+  else if (isDay(reply)) showDay(reply)
+  else alerts.alertApiError()
+  return !reply || isDay(reply)
 }
 
 /** Adds the food once more, to the entries of today. */
@@ -100,11 +67,8 @@ function copyButton(form: Form): Panel {
   const copy = async () => {
     const item = { ...foodIn(form), id: 0, date: today() }
     const isShown = item.date === shownDay().date
-    // What the day has before tells later whether a copy without an answer has arrived.
-    const day = isShown ? shownDay() : await whileMasked(askDiary(item.date))
-    const reply = day && (await send(item.date, { add: [item] }))
+    const reply = await whileMasked(tell(item.date, { add: [item] }))
     if (!reply) {
-      keepNew(item, isDay(day) ? day : undefined)
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])
     } else if (!isDay(reply)) alerts.alertApiError()
     else {
@@ -147,7 +111,7 @@ function entryOf(item: FoodDiaryItem): FoodDiaryEntry {
   return { ...item, cal: item.calo }
 }
 
-function changeEntries(change: (entries: FoodDiaryEntry[]) => FoodDiaryEntry[]): void {
+function changeEntries(change: EntryChange): void {
   const day = shownDay()
   showDay({ ...day, entries: change(day.entries) })
 }

@@ -93,6 +93,6 @@ export interface FoodDiaryItem extends Pick<
   'id' | 'name' | 'prot' | 'carb' | 'fats' | 'date'
 > {
   calo: string | number
-  /** Stays on the phone: how many like it the day had before. One more, and the service has taken it without a word. */
-  before?: number
+  /** Stays on the phone: the entries that the day had before. A new one like it, and the service has taken it without a word. */
+  known?: FoodDiaryEntry['id'][] | undefined
 }

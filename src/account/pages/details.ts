@@ -3,6 +3,7 @@ import { platformInfo } from '../../core/platformInfo.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { userSession } from '../../services/session.ts'
+import { userProfile } from '../../services/userProfile.ts'
 
 /** What the details form is for: to make an account, to log in, or to change the user's details. */
 export type DetailsMode = 'create' | 'login' | 'update'
@@ -49,12 +50,12 @@ export const details = {
     return userAddresses.getPrimaryDeliveryAddress() ? undefined : ['', 'Please provide your address.']
   },
 
-  /** What the server gets of a new account or of changed details. */
+  /** What the server gets of a new account or of changed details. The app knows it from now on. */
   recordOf(mode: DetailsMode, values: SentValues): Record<string, unknown> {
     const { user_password, user_repassword, ...contact } = values
     const { user_email } = contact
     const isOtherPhone = platformInfo.isDeviceOs(platformInfo.ANDROID) || platformInfo.isSimulator()
-    return {
+    const record = {
       ...contact,
       ...(user_password && { user_password, user_repassword }),
       appcode: settings.appcode,
@@ -69,6 +70,8 @@ export const details = {
       ...position(mode),
       user_isiphone: isOtherPhone ? 0 : 1,
     }
+    userProfile.keep(record, userProfile.formValues())
+    return record
   },
 }
 

@@ -18,12 +18,11 @@ import { makeRoomForTyping } from '../../shell/typing.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
 import { localiseText, localiseTextData } from '../../ui/localiseText.ts'
-import { toast } from '../../ui/toast.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { requestAccountDeletion } from '../accountDeletion.ts'
 import { ForgottenPassword } from '../forgottenPassword.ts'
 import { details, type DetailsMode, type DetailsValues, type SentValues } from './details.ts'
-import { tellRefusal, unsentDetails } from './unsentDetails.ts'
+import { takeOver, tellRefusal, unsentDetails } from './unsentDetails.ts'
 
 const text = localiseText.from('tab-account-details', { case: 'title' })
 const sentence = localiseText.from('tab-account-details|text', { case: 'sentence' })
@@ -36,6 +35,8 @@ export class UserDetailWidget {
   private readonly userId = userSession.isLoggedIn() ? userSession.getUserId() : null
   /** What the form has shown or handed on: all else has been typed since. */
   private saved: Partial<DetailsValues> = {}
+  /** What the form held when the server refused it. */
+  private refused = ''
   private readonly heading = new Component({ content: '' })
   private readonly passwords = [
     new TextField({
@@ -138,14 +139,16 @@ export class UserDetailWidget {
     closeKeyboard()
     const values = this.values()
     if (!this.isValid(isSilent)) return
-    if (isSilent && !details.hasChanged(values, this.saved)) {
-      void unsentDetails.send()
+    // Whoever leaves what was refused as it is knows of it.
+    const isTold = this.refused === JSON.stringify(values)
+    if (isSilent && (isTold || !details.hasChanged(values, this.saved))) {
+      void unsentDetails.send({ isTold })
       return
     }
     if (this.submissionType === 'update') await this.update(values, isSilent)
     else if (this.submissionType === 'create') await this.send(values, isSilent)
     else {
-      this.recordOf(values)
+      details.recordOf(this.submissionType, values)
       await logIn(values)
     }
   }
@@ -157,10 +160,15 @@ export class UserDetailWidget {
     this.saved = { ...this.saved, ...edited }
     const { user_password, user_repassword } = typed
     const values = () => ({ ...unsentDetails.current(), user_password, user_repassword })
+    // Pages that open meanwhile show what was typed.
+    details.recordOf(this.submissionType, values())
+    // Nobody keeps a password for later.
+    if (isSilent && user_password === '') {
+      await unsentDetails.send()
+      return
+    }
     if (!userProfile.isKnown()) {
       const { changes } = person
-      // Pages that open meanwhile show what was typed.
-      this.recordOf(values())
       await userProfile.fetchDetails({ showMask: !isSilent })
       if (changes !== person.changes) return
     }
@@ -209,13 +217,6 @@ export class UserDetailWidget {
     return this.form.getValues() as unknown as DetailsValues
   }
 
-  /** What the server gets. The app knows it from now on. */
-  private recordOf(values: SentValues): Record<string, unknown> {
-    const record = details.recordOf(this.submissionType, values)
-    userProfile.keep(record, userProfile.formValues())
-    return record
-  }
-
   /** Saves what the user has changed. Another user's page must not see it, nor a form that was made to log in. */
   private leave(): void {
     const isOwn = this.submissionType === 'update' && this.userId === userSession.getUserId()
@@ -223,7 +224,7 @@ export class UserDetailWidget {
   }
 
   private async send(values: SentValues, isSilent: boolean): Promise<void> {
-    const record = this.recordOf(values)
+    const record = details.recordOf(this.submissionType, values)
     const { changes } = person
     await userSession.refreshAccessToken()
     if (changes !== person.changes) return
@@ -231,17 +232,16 @@ export class UserDetailWidget {
     const form = { ...record, authString: userSession.getAuthString() }
     const msg = this.submissionType === 'update' ? 'Saving...' : 'Submitting..'
     const reply = await (isSilent ? request(url, { form }) : waitingRequest(url, { form }, msg))
-    const answer = jsonOf(reply)
-    const { status, details: known } = isRecord(answer) ? answer : {}
-    // What was refused goes out once more: by the next "Save", or when the page is left.
-    if (status === 'success') unsentDetails.forget(String(this.userId), values)
+    const json = jsonOf(reply)
+    const answer = isRecord(json) ? json : {}
+    const isAccepted = answer.status === 'success'
+    if (isAccepted) unsentDetails.forget(String(this.userId), values)
     if (changes !== person.changes) return
-    if (status !== 'success') {
-      // Other details are sent later, but nobody keeps a password for that.
-      const isLater = isSilent && values.user_password === ''
-      if (isRecord(answer)) tellRefusal(answer)
-      else if (!isLater && reply.ended === 'answer') tellRefusal({})
-      else if (!isLater) alerts.alertConnectionError(212)
+    if (!isAccepted) {
+      if (reply.ended === 'answer') {
+        this.refused = JSON.stringify(this.values())
+        tellRefusal(answer)
+      } else alerts.alertConnectionError(212)
       return
     }
     for (const field of this.passwords) field.setValue('')
@@ -250,10 +250,7 @@ export class UserDetailWidget {
       // The account is there: whatever becomes of this login, it must not be created again.
       this.setMode('login')
       await logIn(values)
-    } else {
-      toast.af_notify({ text: 'Account updated.' })
-      if (isRecord(known)) userProfile.takeOver({ ...known, ...unsentDetails.waiting() })
-    }
+    } else takeOver(answer)
   }
 
   private modeToggle(): Item {

@@ -8,6 +8,7 @@ import { storedJson } from '../../core/storedJson.ts'
 import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
+import { toast } from '../../ui/toast.ts'
 import { details, type Contact, type SentValues } from './details.ts'
 
 const storageKey = 'unsentDetails'
@@ -40,7 +41,8 @@ export const unsentDetails = {
     store(left.length > 0 ? { ...others, [id]: Object.fromEntries(left) } : others)
   },
 
-  async send(): Promise<void> {
+  /** Sends what waits, if anything does. `isTold`: the user knows already that the server refuses it. */
+  async send({ isTold = false } = {}): Promise<void> {
     if (!unsentDetails.waiting() || !userSession.isLoggedIn()) return
     const id = user()
     const { changes } = person
@@ -54,10 +56,20 @@ export const unsentDetails = {
     if (!isRecord(answer)) return
     unsentDetails.forget(id, values)
     // Somebody else may be at the phone by now.
-    if (answer.status === 'success' || changes !== person.changes) return
-    tellRefusal(answer)
+    if (changes !== person.changes) return
+    if (answer.status === 'success') {
+      takeOver(answer)
+      return
+    }
+    if (!isTold) tellRefusal(answer)
     await userProfile.fetchDetails({ showMask: false })
   },
+}
+
+/** The server has accepted the details, and tells what it has now. */
+export function takeOver({ details: known }: Record<string, unknown>): void {
+  toast.af_notify({ text: 'Account updated.' })
+  if (isRecord(known)) userProfile.takeOver({ ...known, ...unsentDetails.waiting() })
 }
 
 export function tellRefusal({ message }: Record<string, unknown>): void {

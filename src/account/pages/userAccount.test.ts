@@ -6,6 +6,7 @@ import { state } from '../../core/state.ts'
 import { wait } from '../../core/wait.ts'
 import { userSession } from '../../services/session.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
+import { alerts } from '../../ui/alerts.ts'
 import { feature } from './feature.ts'
 import { account } from './userAccount.ts'
 
@@ -146,6 +147,29 @@ test('what a busy server has refused goes out with the next "Save"', async () =>
   save()
   await vi.waitFor(() => expect(updates()).toHaveLength(2))
   expect(updates()[1]).toMatchObject({ ...accountDetails, user_phone: '01632' })
+})
+
+test.each([
+  ['user_phone', 2],
+  // Nobody keeps it for a second try.
+  ['user_password', 1],
+])('who leaves after a refusal of %s is not told again', async (name, tries) => {
+  const tell = vi.spyOn(alerts, 'alertSorry')
+  const app = await openAccount()
+  logIn()
+  answer = ({ action }) => (action ? { status: 'fail' } : [])
+  app.setActiveItem(1)
+  account.opened?.switchToPage(0)
+  type(name, '01632')
+  if (name === 'user_password') type('user_repassword', '01632')
+  document.querySelector<HTMLElement>('#main_account_button')?.click()
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledOnce())
+  for (const position of [0, 1, 0]) {
+    app.setActiveItem(position)
+    await wait(20)
+  }
+  expect(updates()).toHaveLength(tries)
+  expect(tell).toHaveBeenCalledOnce()
 })
 
 test('a form that is older than what another window has heard does not erase it', async () => {

@@ -1,7 +1,7 @@
 import { appState } from '../core/appState.ts'
 import { isSideNavigation, state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import type { Component, Panel } from '../screen/index.ts'
+import type { Panel } from '../screen/index.ts'
 import { lock } from '../shell/lock.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
 import { childPanels, hasBurger } from '../shell/page.ts'
@@ -20,9 +20,24 @@ export function leavePanel(panel: Panel | undefined, hide: () => void): void {
   panel?.destroy()
 }
 
+/** Whether a tab can be seen without any login. The card of the logout has no tab. */
+export function isOpenToAll(tab: Tab | undefined): boolean {
+  return !!tab && !tab.login_api && !lock.needsLogin(tab)
+}
+
+/** Shows a card of the bar that is open to all: that of the home tab, if it is one. */
+export function openFreeCard(): void {
+  const { mainApp, indexHomeTab } = state
+  const cards = mainApp?.items ?? []
+  const card = [cards[indexHomeTab], ...cards].find((one) => isOpenToAll(mainPanel.tabOf(one)))
+  if (card) mainApp?.setActiveItem(card)
+}
+
 /** Shows what can be seen without the login. */
 export function leaveLockedCard(): void {
-  openFreeCard()
+  const active = mainPanel.tabOf(state.mainApp?.activeItem)
+  // A program may have opened a locked card behind the login; without one it must not stay.
+  if (active && lock.needsLogin(active)) openFreeCard()
   if (isSideNavigation()) {
     sideMenu.showSideMenu()
     return
@@ -48,20 +63,6 @@ export function selectTab(tab: Tab): void {
   }
   if (isWebPage && tab.browserType === '_overlay') select()
   else afterSlide(select)
-}
-
-/** A program may have opened a locked card behind the login; without one it must not stay. */
-function openFreeCard(): void {
-  const { mainApp } = state
-  const isOpen = (card: Component | undefined) => {
-    const tab = mainPanel.tabOf(card)
-    return tab !== undefined && !lock.needsLogin(tab)
-  }
-  const active = mainPanel.tabOf(mainApp?.activeItem)
-  if (!mainApp || !active || !lock.needsLogin(active)) return
-  const home = state.app.tabs?.homeTab && mainPanel.cardOf(state.app.tabs.homeTab)
-  const card = isOpen(home) ? home : mainApp.items.find(isOpen)
-  if (card) mainApp.setActiveItem(card)
 }
 
 function afterSlide(work: () => void): void {

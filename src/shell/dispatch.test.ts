@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
@@ -52,15 +53,24 @@ describe('a tab in a list', () => {
     expect(asked.at(-1)?.lockedTabPanel).toBe(state.active_panel)
   })
 
-  it('with a login of its own asks for it as long as the phone lacks the password', () => {
+  it('with a login of its own asks for it behind the introduction, as long as the phone lacks the password', () => {
+    initTasks.isReady = true
     const ask = (calls.openTabLogin = vi.fn())
     const tab = page('32', { login_api: '{}' })
+    const afterIntro: (() => void)[] = []
+    const introLogin = { addCallback: (callback: () => void) => afterIntro.push(callback) }
+    Object.assign(state, { hasIntroLogin: true, introLogin })
     local.setItem('login_user', 'ann')
     dispatch.showWidget(tab)
+    expect(ask).not.toHaveBeenCalled()
+    Object.assign(state, { hasIntroLogin: false, introLogin: false })
+    for (const callback of afterIntro) callback()
     expect(ask).toHaveBeenCalledOnce()
+
     void protectedStore.setItem('login_password', 'scone')
     dispatch.showWidget(tab)
     expect(ask).toHaveBeenCalledOnce()
+    initTasks.isReady = false
   })
 
   it('that shows nothing changes nothing and asks for no login', () => {

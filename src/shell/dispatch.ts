@@ -98,8 +98,7 @@ export const dispatch = {
       panel.show()
       return false
     }
-    if (lock.needsTabLogin(tab)) calls.openTabLogin?.(tab, tab.name)
-    else lock.afterwards(() => reveal(panel))
+    lock.afterwards(() => reveal(panel))
     return undefined
   },
 

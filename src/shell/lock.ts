@@ -1,9 +1,10 @@
 import { calls } from '../core/calls.ts'
+import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import type { Panel } from '../screen/index.ts'
+import type { Component, Panel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
 import { dispatch, reveal } from './dispatch.ts'
@@ -29,10 +30,20 @@ export const lock = {
     return lock.isLocked(latest(tab)) && !userSession.isLoggedIn()
   },
 
-  /** Whether a tab asks for a login of its own. The phone may have lost the password of an earlier one. */
-  needsTabLogin(tab: Tab): boolean {
-    const isKnown = local.getItem('login_user') && protectedStore.getItem('login_password')
-    return Boolean(tab.login_api) && !isKnown
+  /**
+   * Asks for the login of its own that a tab may have, whenever its card or page comes on show: behind a lock screen, and
+   * unless the app has gone on to another tab by then.
+   */
+  askForTabLogin(shown: Tab, screen: Component): void {
+    const tab = latest(shown)
+    const ask = () => {
+      // The phone may have lost the password of an earlier login.
+      const isKnown = local.getItem('login_user') && protectedStore.getItem('login_password')
+      if (isKnown || !screen.isVisible()) return
+      const cards = state.mainApp?.items ?? []
+      calls.openTabLogin?.(tab, tab.name, cards.includes(screen) ? cards.indexOf(screen) : undefined)
+    }
+    if (tab.login_api) initTasks.runAfter({ ref: 'tabLogin', fn: () => lock.afterwards(ask) || ask() })
   },
 
   /**
@@ -59,10 +70,13 @@ export const lock = {
     if (guarded.has(page)) return
     guarded.set(page, tab)
     page.mayShow = () => mayShow(tab, page)
-    if (!page.shown || !lock.needsLogin(tab)) return
+    page.on('show', () => lock.askForTabLogin(tab, page))
+    if (!page.shown) return
     // Old widgets and patches show what they have built before anybody can look at it.
-    page.hide()
-    page.show()
+    if (lock.needsLogin(tab)) {
+      page.hide()
+      page.show()
+    } else lock.askForTabLogin(tab, page)
   },
 
   /** Whether a page has to wait for a login. */

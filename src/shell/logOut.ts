@@ -11,7 +11,6 @@ import { lock } from './lock.ts'
 import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
 import { closePage, hasBurger, openPages } from './page.ts'
-import { tabSwitch } from './tabSwitch.ts'
 import { tiers } from './tiers.ts'
 
 /**
@@ -32,7 +31,6 @@ export function logOut({ stays = false } = {}): void {
   const isCrmPreview = local.getItem('previewApp_loginType') === 'CRM'
   const homeTab = state.app.tabs?.homeTab
   const isHomeLocked = Number(homeTab?.tab_locked) === 1
-  const cardOnShow = state.mainApp?.activeItem
   if (isSide) closeAllOverMenuPage()
   else state.mainApp?.setActiveItem(0)
   logoutEntry.hide()
@@ -51,7 +49,6 @@ export function logOut({ stays = false } = {}): void {
     mainPanel.determineMainLocked()
     // A locked app asks for the next login; an open one may have its introduction to show.
     if (!state.hasIntroLogin) mainPanel.showAppIntroAuth()
-    if (cardOnShow) tabSwitch.askOnCard(cardOnShow)
   })
 }
 

@@ -56,6 +56,22 @@ describe('the lock of the whole app', () => {
   })
 })
 
+it('a card whose tab has a login of its own asks for it at the start, after a switch and after a logout', async () => {
+  vi.useFakeTimers()
+  const ask = (calls.openTabLogin = vi.fn())
+  const panel = await openTestApp([page('1', { login_api: '{}' }), page('2')])
+  const go = (position: number) => () => panel.setActiveItem(position)
+  const timesAsked = [() => initTasks.appInitCompleted(), logOut, go(1), logOut, go(1), go(0)].map((step) => {
+    ask.mockClear()
+    step()
+    vi.runAllTimers()
+    return ask.mock.calls.length
+  })
+  expect(timesAsked).toEqual([1, 1, 0, 1, 0, 1])
+  initTasks.isReady = false
+  vi.useRealTimers()
+})
+
 describe('a tab switch', () => {
   it('closes what the old tab has left open, then tells the features', async () => {
     const panel = await openTestApp([page('1'), page('2')])
@@ -74,23 +90,6 @@ describe('a tab switch', () => {
     expect(detail.destroyed).toBe(true)
     vi.useRealTimers()
     delete feature.onTabSwitch
-  })
-
-  it('is not needed for the login of the first tab itself, at the start and after a logout', async () => {
-    const ask = (calls.openTabLogin = vi.fn())
-    initTasks.isReady = true
-    const panel = await openTestApp([page('1', { login_api: '{}' }), page('2')])
-    initTasks.isReady = false
-    expect(ask).toHaveBeenCalledOnce()
-    vi.useFakeTimers()
-    for (const position of [0, 1]) {
-      panel.setActiveItem(position)
-      ask.mockClear()
-      logOut()
-      vi.advanceTimersByTime(0)
-      expect(ask).toHaveBeenCalledOnce()
-    }
-    vi.useRealTimers()
   })
 
   it('is refused by a locked tab until the login', async () => {

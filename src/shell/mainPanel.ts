@@ -182,6 +182,7 @@ function buildCards(barTabs: Tab[]): Component[] {
     if (tab.name === 'account') state.accountpanel_is_inmore = 0
     if (isMoreTab(tab)) state.more_tab_panel = card as typeof state.more_tab_panel
     tabs.set(card, tab)
+    card.on('activate', () => lock.askForTabLogin(tab, card))
     cards.push(card)
   }
   return cards
@@ -224,7 +225,6 @@ function startFirstCard(panel: TabPanel): void {
   panel.show()
   const card = panel.activeItem
   if (!card) return
-  initTasks.runAfter({ ref: 'tabLogin', fn: () => tabSwitch.askOnCard(card) })
   if (card.tabType?.startsWith('shop') || hasTitleBar(card)) panel.docked[0]?.hide()
   if (card.tabType === 'streaming') card.fire('show', card)
   else {

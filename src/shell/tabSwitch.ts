@@ -61,6 +61,7 @@ type Closing =
  * type of that tab contains a word.
  */
 const panelsToClose: readonly [name: keyof typeof state, closing: Closing, leaving?: RegExp][] = [
+  ['login_formWithAPI', 'hide'],
   ['sub_menu_panel', 'hide'],
   ['sub_category_menu_panel', 'hide'],
   ['global_directorySearch', 'hide'],
@@ -137,21 +138,12 @@ export const tabSwitch = {
     mainPanel.resetSize()
   },
 
-  /** Asks for a tab's own login where no switch has led to its card: at the start, and after a logout. */
-  askOnCard(card: Component): void {
-    const ask = () => {
-      const tab = card === state.mainApp?.activeItem ? mainPanel.tabOf(card) : undefined
-      if (tab && !lock.isLocked(tab) && lock.needsTabLogin(tab)) {
-        calls.openTabLogin?.(tab, card.tabType ?? '', 0)
-      }
-    }
-    if (!lock.afterwards(ask)) ask()
-  },
-
   /** Closes what is open over the card on show, which was chosen again. */
   again(card: Component): void {
-    if (openPages().length === 0 && appState.tabs.length < 2) return
     const tab = mainPanel.tabOf(card)
+    // Its user may have logged out.
+    if (tab) lock.askForTabLogin(tab, card)
+    if (openPages().length === 0 && appState.tabs.length < 2) return
     reportTab(tab)
     closePanels({ from: card })
     closePages()
@@ -208,19 +200,12 @@ function logOutInsteadOfSwitching({ to }: CardSwitch): void {
   })
 }
 
-function askForLogin({ to, tab, toIndex }: CardSwitch): boolean {
-  if (!tab) return true
-  if (lock.isLocked(tab)) {
-    if (!lock.needsLogin(tab)) return true
-    const isLater = lock.afterwards(() => {
-      if (lock.needsLogin(tab) && state.mainApp?.activeItem === to) lock.ask(tab)
-    })
-    return isLater || !lock.ask(tab)
-  }
-  if (!tab.login_api) {
-    if (state.login_formWithAPI) state.login_formWithAPI.destroy()
-  } else if (lock.needsTabLogin(tab)) calls.openTabLogin?.(tab, to.tabType ?? '', toIndex)
-  return true
+function askForLogin({ to, tab }: CardSwitch): boolean {
+  if (!tab || !lock.needsLogin(tab)) return true
+  const isLater = lock.afterwards(() => {
+    if (lock.needsLogin(tab) && state.mainApp?.activeItem === to) lock.ask(tab)
+  })
+  return isLater || !lock.ask(tab)
 }
 
 function closePanels({ from }: Pick<CardSwitch, 'from'>): void {

@@ -254,7 +254,7 @@ test('deleting removes the record for good, a late change brings it back no more
   tap('Back')
   const control = openBake(list, 'Dark rye', 0)
   const form = state.widgets.Bakes3form as FormWidget
-  await form.remove()
+  form.remove()
   control.value = 'Late'
   control.dispatchEvent(new Event('input', { bubbles: true }))
   expect([stored('Bakes'), openPages().length]).toEqual([[], 1])

@@ -14,6 +14,7 @@ import { disableControls } from './disabling.ts'
 import { FormField } from './formField.ts'
 import { formData } from './formData.ts'
 import { alignLabels, backgroundOf, growTextAreas } from './layout.ts'
+import { photos } from './photos.ts'
 import { hasRecordButtons } from './titleBar.ts'
 import { validation } from './sending/validation.ts'
 import type { FieldMap, FormOptions, FormParent, FormValues } from './types.ts'
@@ -94,6 +95,8 @@ export class FormWidget implements FormParent {
     // Most cards on the bar are not looked at in the first moment.
     if (!isMainTab) this.build()
     for (const event of ['render', 'show', 'activate']) this.panel.on(event, () => this.comeOnShow())
+    // Saved or not: once its fields have gone, too, nothing may refer to some of its pictures.
+    this.panel.on('destroy', () => setTimeout(() => void photos.removeUnused()))
     dispatch.recycleWidget(this.widgetID, this)
   }
 
@@ -132,9 +135,9 @@ export class FormWidget implements FormParent {
     this.openSubform = undefined
   }
 
-  /** Deletes the record that is being edited, with its pictures, and closes the form. */
-  remove(): Promise<void> {
-    return formData.remove(this)
+  /** Deletes the record that is being edited, and closes the form. */
+  remove(): void {
+    formData.remove(this)
   }
 
   /** Whether the rules of `submitValidation` are met. The first one that is not shows its alert. */
@@ -164,6 +167,7 @@ export class FormWidget implements FormParent {
   /** Every field gets its first value back. */
   reset(): void {
     for (const field of this.fields) field.reset()
+    void photos.removeUnused()
     this.start()
   }
 

@@ -3,7 +3,6 @@ import { closeKeyboard } from '../screen/fields.ts'
 import { memoryStoreOf } from './fields/memory.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
-import { canBeCancelled, photos } from './photos.ts'
 import type { FormValues } from './types.ts'
 
 /** What a form holds, and how it reaches the record list or form that it belongs to. */
@@ -28,14 +27,12 @@ export const formData = {
   },
 
   /** Deletes the record that the form edits, and closes it. */
-  async remove(form: FormWidget): Promise<void> {
+  remove(form: FormWidget): void {
     closeKeyboard()
     // A new record must be there to be deleted. If there is no room for it, it needs no deleting.
     formData.save(form, true)
-    const data = formData.gather(form)
     form.parent?.deleteItem?.()
     form.close()
-    if (!canBeCancelled(form.parent)) await photos.clean(data)
   },
 }
 

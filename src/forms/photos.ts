@@ -1,15 +1,20 @@
 import { phone } from '../bridge/phone.ts'
 import { whileBlocked } from '../core/blocked.ts'
+import { deviceStore } from '../core/deviceStore.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { Field } from '../screen/fields.ts'
+import { allComponents } from '../screen/index.ts'
 import { helpers } from '../services/helpers.ts'
+import { alerts } from '../ui/alerts.ts'
+import { noRoom } from '../ui/storeOrTell.ts'
 import { PhotoField } from './fields/photoField.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
 import { pictureFiles } from './photos/pictureFiles.ts'
-import type { FormParent, FormValues } from './types.ts'
+import type { FormValues } from './types.ts'
 
 /**
  * What a form's values hold in the place of a picture that was taken in it. In the native shell the picture is a file; in a
@@ -31,7 +36,10 @@ export const pictures: Record<string, string> = {}
 /** The field of each form that the next picture is for. */
 const served = new WeakMap<FormWidget, FormField>()
 
-/** The pictures of forms. */
+/**
+ * The pictures of forms. Every picture that is taken has a file of its own, so that "Cancel" brings back the one before, and
+ * a file goes once nothing refers to it any more.
+ */
 export const photos = {
   /** Puts the pictures themselves, as Base64, in the place of the texts that stand for them, also in subforms' records. */
   async putInto(data: FormValues): Promise<void> {
@@ -43,10 +51,14 @@ export const photos = {
     )
   },
 
-  /** Removes the picture files of a record that is being deleted. */
-  async clean(data: FormValues): Promise<void> {
-    const files = referencesIn(data).filter(({ isFile }) => isFile)
-    await Promise.all(files.map(({ number }) => pictureFiles.remove(number)))
+  /** Removes the files that nothing refers to: no stored record, of whichever list, and no form that is there. */
+  async removeUnused(): Promise<void> {
+    const files = photos.areFiles() ? pictureFiles.numbers() : []
+    if (files.length === 0) return
+    const used = numbersInUse()
+    await Promise.all(
+      files.filter((number) => !used.has(number)).map((number) => pictureFiles.remove(number)),
+    )
   },
 
   /** Where the picture of a value can be seen; undefined when there is none, or it got lost. */
@@ -88,27 +100,30 @@ export const photos = {
     served.delete(form)
   },
 
-  /** Stores a new picture. One that takes another's place has its number, unless that may come back. */
+  /** Stores a new picture. */
   async keep(form: FormWidget, picture: string): Promise<void> {
     const field = served.get(form)
     served.delete(form)
     const photo = photoOf(field)
     if (!field || !photo) return
-    const number = ownReference(form, photo)?.number ?? nextNumber()
+    const number = nextNumber()
     const reference = referenceTo(number)
     if (!photos.areFiles()) pictures[reference] = picture
-    else if (!(await whileBlocked(pictureFiles.write(number, picture)))) return
+    else if (!(await whileBlocked(pictureFiles.write(number, picture)))) {
+      alerts.alertSorry(noRoom)
+      return
+    }
     photo.take(reference)
+    // Not before the field refers to it.
+    if (photos.areFiles()) pictureFiles.note(number)
     changed(form, field)
   },
 
-  /** Takes the picture out of a field. A file that can't be removed stays, and so does the picture. */
-  async clear(form: FormWidget, name: string): Promise<void> {
+  /** Takes the picture out of a field. */
+  clear(form: FormWidget, name: string): void {
     const field = form.getField(name)
     const photo = photoOf(field)
     if (!field || !photo) return
-    const reference = ownReference(form, photo)
-    if (reference?.isFile && !(await pictureFiles.remove(reference.number))) return
     photo.clear()
     changed(form, field)
   },
@@ -117,16 +132,6 @@ export const photos = {
   areFiles(): boolean {
     return platformInfo.isNative()
   },
-}
-
-/** Whether the user can still take back what is done here, in this form or in one below. */
-export function canBeCancelled(place: FormParent | undefined): boolean {
-  return place !== undefined && (place.autosave === false || canBeCancelled(place.parent))
-}
-
-/** The picture that a new one may replace: after "Cancel" the record still has the one that it came with. */
-function ownReference(form: FormWidget, photo: PhotoField): Reference | undefined {
-  return toReference(canBeCancelled(form) ? photo.taken : photo.getValue())
 }
 
 function referenceTo(number: number | string): string {
@@ -162,12 +167,23 @@ function photoOf(field: FormField | undefined): PhotoField | undefined {
 function changed(form: FormWidget, field: FormField): void {
   form.changed(field)
   if (photos.areFiles() && form.autosave) form.save()
+  void photos.removeUnused()
 }
 
 function nextNumber(): string {
+  const used = numbersInUse()
   let number = Number(local.getItem('AF_photo_count')) || 1
-  // A full store goes on giving the same one.
-  while (referenceTo(number) in pictures) number++
+  // The count may have got lost, and other apps on the phone have counts of their own.
+  while (used.has(String(number))) number++
   local.keep('AF_photo_count', number + 1)
   return String(number)
+}
+
+/** Those that stored records refer to, and fields that are there: by what they hold, or would hold after a reset. */
+function numbersInUse(): Set<string | undefined> {
+  const texts = deviceStore.keys().map((key) => deviceStore.getItem(key) ?? '')
+  const stored = texts.flatMap((text) => [...text.matchAll(/#IMAGE#ID#(\d+)/g)].map(([, number]) => number))
+  const fields = allComponents().filter((component) => component instanceof Field)
+  const held = fields.flatMap((field) => referencesIn({ now: field.getValue(), first: field.config.value }))
+  return new Set([...stored, ...held.map(({ number }) => number)])
 }

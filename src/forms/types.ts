@@ -132,10 +132,6 @@ export interface FormOptions {
 
 /** What a form finds at its parent, a record list or a form. Any widget may be one. */
 export interface FormParent extends Widget {
-  /** What it belongs to itself. */
-  readonly parent?: FormParent | undefined
-  /** False for a form with a "Cancel" button. */
-  readonly autosave?: boolean
   /** The record being edited, or with -1 the one before it; false when there is none. */
   getFormData?(offset?: number): FormValues | false
   /**

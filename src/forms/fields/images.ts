@@ -22,18 +22,12 @@ export const imageFields: Record<string, FieldType> = {
       // What "hidden" hides is the first part: the photo stays.
       return [{ xtype: 'component' }, photo]
     },
-    /** A sent form is empty: nothing refers to its pictures any more. */
-    reset({ control }) {
-      if (!(control instanceof PhotoField) || !control.taken) return
-      void photos.clean({ taken: control.taken })
-      control.clear()
-    },
   },
 }
 
 function offerCamera(photo: PhotoField, form: FormWidget): void {
   const { name } = photo
-  const clear = { text: 'Clear Photo', handler: () => void photos.clear(form, name) }
+  const clear = { text: 'Clear Photo', handler: () => photos.clear(form, name) }
   const isFilled = photos.isPicture(photo.getValue())
   photo.on('tap', () => {
     closeKeyboard()
@@ -66,7 +60,7 @@ function offerFiles(photo: PhotoField, form: FormWidget): void {
     cls: 'clearImageButton',
     ui: 'plain',
     text: 'Clear Image',
-    handler: () => void photos.clear(form, name),
+    handler: () => photos.clear(form, name),
   })
   photo.el.append(clear.el)
 }

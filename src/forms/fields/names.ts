@@ -39,11 +39,11 @@ export function publishFieldNames(): void {
     _capturePhoto_sucess: 'keep',
     _capturePhoto_fail: 'giveUp',
     _clearPhoto: 'clear',
+    _clean: 'removeUnused',
     _shouldUsePersistantImageStorage: 'areFiles',
   })
   addMethods(FormWidget, olderPhotos, {
     _build: 'build',
-    _clean: 'clean',
     _getWebappImageData: 'getPicture',
     _setWebappImageData: 'setPicture',
   })

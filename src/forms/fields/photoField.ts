@@ -5,9 +5,6 @@ const takenCls = 'fieldEl_image_selected'
 
 /** A photo, known by the text that stands for it. */
 export class PhotoField extends PictureField {
-  /** What stands for the picture that was taken in this form. */
-  taken: string | undefined
-
   constructor(config: Omit<PictureFieldConfig, 'hint' | 'previewId' | 'previewCls'>) {
     super({
       ...config,
@@ -20,14 +17,17 @@ export class PhotoField extends PictureField {
   }
 
   take(reference: string): void {
-    this.taken = reference
     this.setValue(reference)
     this.addCls(takenCls)
   }
 
   clear(): void {
-    this.taken = undefined
     this.setValue('')
+    this.removeCls(takenCls)
+  }
+
+  override reset(): void {
+    super.reset()
     this.removeCls(takenCls)
   }
 }

@@ -51,10 +51,6 @@ export const olderPhotos = {
     return promise.requiresDelay()
   },
 
-  clean(_form: FormWidget, data: FormValues): void {
-    void photos.clean(data)
-  },
-
   getPicture(_form: FormWidget, reference: string): string {
     return own(pictures, reference) ?? ''
   },

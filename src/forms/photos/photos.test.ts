@@ -1,12 +1,16 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { PhoneFile } from '../../bridge/phone.ts'
+import { dataStores } from '../../core/dataStores.ts'
 import { local } from '../../core/local.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
+import { startTestApp } from '../../shell/testApp.fixture.ts'
 import type { FormWidget } from '../form.ts'
 import { forms } from '../openForm.ts'
 import { photos, pictures } from '../photos.ts'
-import type { FormOptions } from '../types.ts'
+import { openRecordList } from '../records/openRecordList.ts'
+import type { ViewDataWidget } from '../records/recordList.ts'
+import { subforms } from '../subforms.ts'
 import { FormImagePromise } from './olderPhotos.ts'
 
 /** The files of the phone, by name. */
@@ -49,9 +53,10 @@ function getFile(
   })
 }
 
-function makeForm(record?: Record<string, unknown>, options: FormOptions = {}): FormWidget {
-  const fields = { 1: { type: 'image', name: 'photo', title: 'Photo' } }
-  return new forms.FormWidget('Report', { fields, data: record, ...options })
+const photo = { type: 'image', name: 'photo', title: 'Photo' }
+
+function makeForm(record?: Record<string, unknown>): FormWidget {
+  return new forms.FormWidget('Report', { fields: { 1: photo }, data: record })
 }
 
 async function take(form: FormWidget, picture: string | undefined): Promise<void> {
@@ -66,22 +71,11 @@ test('a picture of the camera is a file, which a better one replaces and a sent 
   await take(form, undefined)
   expect(form.getData()).toEqual({ photo: 'VL#IMAGE#ID#1' })
   await take(form, 'better')
-  expect([...files]).toEqual([['AF_photo1.txt', 'better']])
-  expect(local.getItem('AF_photo_count')).toBe('2')
+  await vi.waitFor(() => expect([...files]).toEqual([['AF_photo2.txt', 'better']]))
+  expect(local.getItem('AF_photo_count')).toBe('3')
   form.reset()
   await vi.waitFor(() => expect(files.size).toBe(0))
   expect(form.getData()).toEqual({ photo: '' })
-})
-
-test.each<[what: string, change: (form: FormWidget) => Promise<void>]>([
-  ['a better one', (form) => take(form, 'better')],
-  ['clearing it', (form) => photos.clear(form, 'photo')],
-  ['deleting its record', (form) => form.remove()],
-])('the picture of a record is still there for "Cancel" after %s', async (_, change) => {
-  files.set('AF_photo1.txt', 'first')
-  local.setItem('AF_photo_count', 2)
-  await change(makeForm({ photo: 'VL#IMAGE#ID#1' }, { parent: { autosave: false } }))
-  expect(files.get('AF_photo1.txt')).toBe('first')
 })
 
 test('every reference gives way to its picture before a form is sent, and nothing else does', async () => {
@@ -108,16 +102,13 @@ test('every reference gives way to its picture before a form is sent, and nothin
     typed,
     linked,
   })
-
-  await photos.clean({ typed, lines: [{ item: { b: 'VL#IMAGE#ID#2' } }] })
-  expect([...files.keys()]).toEqual(['AF_photo1.txt'])
 })
 
 test.each(['imageFile:https://host/12.jpg', 'QmFzZTY0IG9mIGEgcGljdHVyZQ', 'VL#IMAGE#ID#7'])(
   'a field that holds %s can be cleared',
-  async (photo) => {
+  (photo) => {
     const form = makeForm({ photo })
-    await photos.clear(form, 'photo')
+    photos.clear(form, 'photo')
     expect(form.getData()).toEqual({ photo: '' })
   },
 )
@@ -134,4 +125,88 @@ test('older code waits until all is read; its last step runs first', () => {
   promise.end('1')
   promise.done(() => steps.push(3))
   expect(steps).toEqual([2, 1, 3])
+})
+
+describe('a record keeps its pictures', () => {
+  const steps = { type: 'subform', name: 'Steps', title: 'Steps', option: { tab_id: '6' } }
+  const tab = { name: 'viewdata', tab_parent_id: '0', as: 'false' }
+  const jobs = { ...tab, tab_id: '5', label: 'Jobs', tab_blob: { 1: photo, 2: steps } }
+  const parts = { ...tab, tab_id: '6', label: 'Steps', tab_blob: { 1: photo } }
+  const picture = (number: number) => `VL#IMAGE#ID#${number}`
+
+  /** The form that was opened last. */
+  const form = (title = 'Jobs5') => state.widgets[`${title}form`] as FormWidget
+  /** The files go a moment after the form. */
+  const settle = () => new Promise((resolve) => setTimeout(resolve, 20))
+  const stored = () => dataStores.getDataStore('Jobs').all()
+
+  async function openJob(): Promise<void> {
+    await startTestApp([jobs, parts])
+    files = new Map([1, 2].map((number) => [`AF_photo${number}.txt`, `old ${number}`]))
+    local.setItem('AF_photo_count', 3)
+    const step = { item: { photo: picture(2) } }
+    dataStores.dataStore_addItem('Jobs', { photo: picture(1), Steps: [step] })
+    openRecordList('Jobs').editItem(0)
+  }
+
+  async function changeStep(change: (step: FormWidget) => unknown): Promise<void> {
+    const job = form()
+    subforms.open(job, job.getField('Steps')!)
+    const list = state.widgets.Stepsviewdata as ViewDataWidget
+    list.editItem(0)
+    await change(form('Steps6'))
+    list.close()
+  }
+
+  test.each<[what: string, change: () => unknown, cancelled: number[], saved: number[]]>([
+    ['another one is taken', () => take(form(), 'new'), [1, 2], [2, 3]],
+    ['it is cleared', () => photos.clear(form(), 'photo'), [1, 2], [2]],
+    ['a step is deleted', () => changeStep((step) => step.remove()), [1, 2], [1]],
+    [
+      'a step gets another',
+      () =>
+        changeStep(async (step) => {
+          await take(step, 'new')
+          step.saveAndClose()
+        }),
+      [1, 2],
+      [1, 3],
+    ],
+  ])('until it is saved after %s', async (_, change, cancelled, saved) => {
+    const numbers = () => [...files.keys()].map((name) => Number(/\d+/.exec(name)))
+    await openJob()
+    await change()
+    form().close()
+    await settle()
+    expect(numbers()).toEqual(cancelled)
+
+    await openJob()
+    await change()
+    form().saveAndClose()
+    await settle()
+    expect(numbers()).toEqual(saved)
+  })
+
+  test('also when a copy of it is changed or deleted', async () => {
+    await openJob()
+    dataStores.dataStore_addItem('Copies', stored()[0]?.item)
+    form().remove()
+    await settle()
+    expect(stored()).toEqual([])
+    expect(files.size).toBe(2)
+  })
+
+  test('and what a crash has left goes when the next form closes', async () => {
+    await openJob()
+    await take(form(), 'never saved')
+    expect(files.size).toBe(3)
+    // The page is gone without a word, and starts anew.
+    const left = { ...localStorage }
+    await openJob()
+    Object.assign(localStorage, left)
+    files.set('AF_photo3.txt', 'never saved')
+    form().close()
+    await settle()
+    expect(files.size).toBe(2)
+  })
 })

@@ -23,7 +23,7 @@ export const buttonFields: Record<string, FieldType> = {
       const question = 'Are you sure you want to permanently delete this record?'
       const ask = () =>
         messageBox.confirm(label, question, (answer) => {
-          if (answer === 'yes') void form.remove()
+          if (answer === 'yes') form.remove()
         })
       return [
         { xtype: 'component' },

@@ -19,11 +19,10 @@ export const dependencies = {
 
 export function dependencyOf(form: FormWidget, field: FormField): Reaction | undefined {
   const rule = field.option.dependency
-  return (
-    rule && {
-      reads: typedValues.fieldsIn(rule.fields),
-      react: (isChange) => dependencies.check(form, field, isChange),
-      clears: true,
-    }
-  )
+  if (!rule) return undefined
+  return {
+    reads: typedValues.fieldsIn(rule.fields),
+    react: (isChange) => dependencies.check(form, field, isChange),
+    clears: true,
+  }
 }

@@ -16,10 +16,10 @@ export const equations = {
   /** A strict one keeps its value while a variable is missing. */
   calculate(form: FormWidget, field: FormField): void {
     const { equation, dp } = field.option
-    if (!equation) return
+    if (!equation?.formula) return
     const values = typedValues.resolveAll(form, equation.vars, equation.strict) || {}
     if (equation.strict && Object.values(values).includes(false)) return
-    const result = resultOf(equation.formula, values)
+    const result = resultOf(String(equation.formula), values)
     if (!field.control) field.write(result)
     else field.setValue(field.control instanceof TextField ? withDecimals(result, dp) : result)
   },
@@ -27,7 +27,7 @@ export const equations = {
 
 export function equationOf(form: FormWidget, field: FormField): Reaction | undefined {
   const { equation } = field.option
-  if (!equation) return undefined
+  if (!equation?.formula) return undefined
   return {
     reads: typedValues.fieldsIn(equation.vars),
     react: () => equations.calculate(form, field),

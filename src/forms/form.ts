@@ -11,6 +11,7 @@ import { helpers } from '../services/helpers.ts'
 import { bindings } from './bindings.ts'
 import { Breadcrumb } from './breadcrumb.ts'
 import { disableControls } from './disabling.ts'
+import { fieldsIn } from './fieldMap.ts'
 import { FormField } from './formField.ts'
 import { formData } from './formData.ts'
 import { alignLabels, backgroundOf, growTextAreas } from './layout.ts'
@@ -233,10 +234,7 @@ export class FormWidget implements FormParent {
 
   private build(): void {
     this.isBuilt = true
-    this.fields = Object.entries(this.map)
-      .filter(([, definition]) => isRecord(definition))
-      .map(([id, definition]) => new FormField(id, definition, this))
-      .sort((a, b) => orderOf(a) - orderOf(b))
+    this.fields = fieldsIn(this.map).map(([id, definition]) => new FormField(id, definition, this))
     for (const field of this.fields) field.build()
     const items: Item[] = [
       // Counted by those who look for a field by its position.
@@ -275,8 +273,4 @@ function findTab(
 
 function fieldsOf(tab: Tab | undefined): FieldMap {
   return isRecord(tab?.tab_blob) ? (tab.tab_blob as FieldMap) : {}
-}
-
-function orderOf({ definition }: FormField): number {
-  return Number(definition.order) || 0
 }

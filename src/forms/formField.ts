@@ -1,18 +1,19 @@
-import { isRecord, recordsIn } from '../core/isRecord.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { create, Panel, type Component } from '../screen/index.ts'
 import { Field } from '../screen/fields.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { withoutNulls, type ReadDefinition } from './fieldMap.ts'
 import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
 import type { FormWidget } from './form.ts'
 import { plainTitle } from './plainTitle.ts'
 import { HiddenField } from './hiddenField.ts'
-import type { FieldDefinition, FieldOptions, FormValues } from './types.ts'
+import type { FieldOptions, FormValues } from './types.ts'
 
 /** One field of a form, with the controls that show it. */
 export class FormField {
   readonly id: string
-  readonly definition: FieldDefinition
+  readonly definition: ReadDefinition
   readonly name: string
   /** As people read it: a required field has a star. */
   readonly title: string
@@ -26,15 +27,15 @@ export class FormField {
   private readonly type: FieldType | undefined
   private readonly form: FormWidget
 
-  constructor(id: string, definition: FieldDefinition, form: FormWidget) {
-    this.definition = withoutNulls(definition)
-    const { name = '', title = '', req, option } = this.definition
+  constructor(id: string, definition: ReadDefinition, form: FormWidget) {
+    const { name, title, req, option } = definition
     this.id = id
+    this.definition = definition
     this.name = name
     this.req = Boolean(req)
     this.title = req && !title.endsWith('*') ? `${title}*` : title
     const options = typeof option === 'string' ? readJson(option) : option
-    this.option = isRecord(options) ? options : {}
+    this.option = isRecord(options) ? withoutNulls(options) : {}
     this.type = fieldTypeOf(definition.type)
     this.form = form
   }
@@ -101,7 +102,7 @@ export class FormField {
 
   /** Links and formatting in the title of a control, or of a group's member. A slider writes its value there. */
   private showMarkup(control: Field): void {
-    const { child = [], type } = this.definition
+    const { child, type } = this.definition
     const title = this.type?.isGroup ? child.find(({ name }) => name === control.name)?.title : this.title
     const isShown = control.config.label && type !== 'slider'
     if (isShown && title?.includes('<')) control.setLabel(ownerHtml(title))
@@ -125,13 +126,6 @@ export class FormField {
     }
     return box
   }
-}
-
-/** The builder may write null for what an owner has left empty. */
-function withoutNulls(definition: FieldDefinition): FieldDefinition {
-  const given = Object.entries(definition).filter(([, value]) => value !== null)
-  const { child, ...rest } = Object.fromEntries(given) as unknown as FieldDefinition
-  return child ? { ...rest, child: recordsIn<FieldDefinition>(child).map(withoutNulls) } : rest
 }
 
 function controlsIn(part: Component): Field[] {

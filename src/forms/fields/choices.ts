@@ -33,10 +33,7 @@ const select: FieldType = {
     return new Control({
       name,
       label,
-      options: (definition.child ?? []).map((child) => ({
-        value: child.name ?? '',
-        text: plainTitle(child.title),
-      })),
+      options: definition.child.map(({ name, title }) => ({ value: name, text: plainTitle(title) })),
       value: form.record?.[name] as string | undefined,
     })
   },
@@ -64,8 +61,8 @@ export const choiceFields: Record<string, FieldType> = {
     isGroup: true,
     autosave: 'all',
     build: ({ definition }, form) =>
-      (definition.child ?? []).map(
-        ({ name = '', title }) =>
+      definition.child.map(
+        ({ name, title }) =>
           new CheckField({ name, label: plainTitle(title), value: Boolean(form.record?.[name]) }),
       ),
     read: readTicks,
@@ -75,12 +72,12 @@ export const choiceFields: Record<string, FieldType> = {
     isGroup: true,
     autosave: 'all',
     build({ name, definition }, form) {
-      const { child = [], default_value: first, checkListener } = definition
+      const { child, default_value: first, checkListener } = definition
       const stored = String(form.record?.[name] ?? '')
       const isOnOffer = child.some((choice) => choice.name === String(first))
       return new RadioField({
         name,
-        options: child.map((choice) => ({ value: choice.name ?? '', text: ownerHtml(choice.title) })),
+        options: child.map((choice) => ({ value: choice.name, text: ownerHtml(choice.title) })),
         value: stored || (isOnOffer ? (first as string) : undefined),
         listeners: { change: (_: RadioField, value: string) => checkListener?.({ value }) },
       })

@@ -2,6 +2,7 @@ import { readJson } from '../../core/json.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { toLocalDate } from '../../core/tools/string.ts'
 import { helpers } from '../../services/helpers.ts'
+import { withoutNulls } from '../fieldMap.ts'
 import type { FieldDefinition } from '../types.ts'
 import type { TypedValue } from '../valueTypes.ts'
 
@@ -50,7 +51,7 @@ const comparisons = new Map<string | undefined, (date: Date, other: Date) => boo
 export const dateRules = {
   of({ option }: FieldDefinition): DateRule {
     const options = typeof option === 'string' ? readJson(option) : option
-    return isRecord(options) && isRecord(options.dateOption) ? options.dateOption : {}
+    return isRecord(options) && isRecord(options.dateOption) ? withoutNulls(options.dateOption) : {}
   },
 
   /** What a date of the group starts with. Dates that refer to each other in a circle give none. */

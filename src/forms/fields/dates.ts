@@ -113,8 +113,8 @@ export const dateFields: Record<string, FieldType> = {
         dateGroups.check(form, field)
         keep(field, form)
       }
-      const controls = (field.definition.child ?? []).map((member) => {
-        const { name = '', title } = member
+      const controls = field.definition.child.map((member) => {
+        const { name, title } = member
         return new DayField({
           name,
           label: plainTitle(title),
@@ -134,8 +134,8 @@ export const dateFields: Record<string, FieldType> = {
   timeGroup: {
     isGroup: true,
     build: (field, form) =>
-      (field.definition.child ?? []).map(
-        ({ name = '', title }) =>
+      field.definition.child.map(
+        ({ name, title }) =>
           new FormTimeField(
             {
               name,
@@ -156,8 +156,8 @@ function keep(field: FormField, form: FormWidget): void {
 }
 
 function datesIn(field: FormField, controls = field.controls): GroupDate[] {
-  return (field.definition.child ?? []).map((member, position) => ({
-    name: member.name ?? '',
+  return field.definition.child.map((member, position) => ({
+    name: member.name,
     rule: dateRules.of(member),
     chosen: dateRules.read(controls[position]?.getValue()),
   }))

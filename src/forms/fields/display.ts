@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { templates } from '../../core/tools/template.ts'
 import { ImageViewer, type ViewerImage } from '../../ui/imageViewer.ts'
@@ -8,7 +8,7 @@ import type { FieldType } from '../fieldTypes.ts'
 /** What a form only shows. */
 export const displayFields: Record<string, FieldType> = {
   header: {
-    build: ({ title, option }) => textBlock(option.equation ? '' : title),
+    build: ({ title, option }) => textBlock(option.equation?.formula ? '' : title),
     /** The title is a template for the result of the header's formula: "Together: {calc}". */
     write({ parts: [block], title }, calc) {
       block?.setContent(ownerHtml(templates.fill(title, { calc }, (text) => stringTools.escapeHtml(text))))
@@ -18,11 +18,12 @@ export const displayFields: Record<string, FieldType> = {
   buttonSpacer: { build: () => ({ xtype: 'component' }) },
   picturePanel: {
     build({ option: { panelDetails } }) {
-      const images = isRecord(panelDetails) && Array.isArray(panelDetails.data) ? panelDetails.data : []
+      const images = isRecord(panelDetails) ? recordsIn<ViewerImage>(panelDetails.data) : []
       return new ImageViewer({
         cls: 'detail_view_picture_panel',
         style: 'background: #000',
-        images: images as ViewerImage[],
+        // A service may know of a picture and not have it.
+        images: images.filter(({ url }) => url),
       }).carousel
     },
   },

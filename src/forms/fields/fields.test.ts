@@ -91,7 +91,7 @@ test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
 })
 
-test('a form opens whatever its owner has left empty', () => {
+test('a form opens whatever its owner has left empty, or named with digits', () => {
   const empty = { title: null, child: null, default_value: null, req: true } as unknown as FieldDefinition
   const child = [null, { name: 'box', title: null }] as unknown as FieldDefinition[]
   const form = makeForm([
@@ -100,8 +100,10 @@ test('a form opens whatever its owner has left empty', () => {
     { ...empty, type: 'address', name: 'home' },
     { ...empty, type: 'radioGroup', name: 'pay' },
     { type: 'selectGroup', name: 'size', child },
+    { type: 'radioGroup', name: 7, title: 8, default_value: 2, child: [{ name: 2, title: 2 }] } as never,
+    { type: 'input', name: 'sum', option: '{"equation":[],"dependency":{"fields":{"a":null}}}' },
   ])
-  expect(values(form)).toMatchObject({ who: '', home: '', pay: [], size: 'box' })
+  expect(values(form)).toMatchObject({ who: '', home: '', pay: [], size: 'box', 7: '2', sum: '' })
 })
 
 test('a patch may wrap what builds a field', () => {

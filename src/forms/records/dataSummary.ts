@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { dataStores } from '../../core/dataStores.ts'
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { state } from '../../core/state.ts'
 import { templates } from '../../core/tools/template.ts'
 import type { Tab } from '../../core/types.ts'
-import type { FieldDefinition } from '../types.ts'
+import { fieldsIn, type ReadDefinition } from '../fieldMap.ts'
 import { Panel, type Item } from '../../screen/index.ts'
 import { helpers } from '../../services/helpers.ts'
 import { dispatch } from '../../shell/dispatch.ts'
@@ -79,9 +79,9 @@ class DataSummaryWidget extends TabScreen {
     const fields = readableFields(tab)
     const store = dataStores.getDataStore(String(tab.dataStore_name || helpers.lettersAndDigits(tab.label)))
     const items = store.all().map(({ item }) =>
-      fields.map(({ name = '', title: label = '' }) => ({
+      fields.map(({ name, title }) => ({
         name,
-        title: label,
+        title,
         value: isRecord(item) ? item[name] : undefined,
       })),
     )
@@ -91,8 +91,7 @@ class DataSummaryWidget extends TabScreen {
   private sections(): readonly DataSummarySection[] {
     if (this.options.data) return this.options.data
     const sources = this.tab?.dataSources ? readJson(this.tab.dataSources) : this.options.dataSources
-    if (!Array.isArray(sources)) return []
-    return sources.flatMap((source: DataSummarySource) => this.sectionOf(source) || [])
+    return recordsIn<DataSummarySource>(sources).flatMap((source) => this.sectionOf(source) || [])
   }
 }
 
@@ -106,12 +105,10 @@ export const dataSummaries = {
 }
 
 /** The fields of a list's record form in their order, those of a group of dates each by itself. */
-function readableFields({ tab_blob }: Tab): FieldDefinition[] {
-  const fields = isRecord(tab_blob) ? (Object.values(tab_blob) as FieldDefinition[]) : []
-  return fields
-    .filter(({ type }) => !silentTypes.includes(type))
-    .sort((a, b) => Number(a.order) - Number(b.order))
-    .flatMap((field) => (field.type === 'dateGroup' && field.child) || field)
+function readableFields({ tab_blob }: Tab): ReadDefinition[] {
+  return fieldsIn(tab_blob)
+    .filter(([, { type }]) => !silentTypes.includes(type))
+    .flatMap(([, field]) => (field.type === 'dateGroup' ? field.child : field))
 }
 
 function drawSection(

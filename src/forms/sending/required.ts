@@ -47,8 +47,8 @@ function missingValue(field: FormField, values: FormValues): string | undefined 
 }
 
 function missingMember(field: FormField, values: FormValues): string | undefined {
-  const members = (field.definition.child ?? []).filter(({ name }) => name)
-  const hasValue = ({ name = '' }) => values[name] != null && values[name] !== ''
+  const members = field.definition.child.filter(({ name }) => name)
+  const hasValue = ({ name }: { name: string }) => values[name] != null && values[name] !== ''
   const missing = members.find((member) => member.req && !hasValue(member))
   if (missing) return plainTitle(missing.title)
   return members.some(hasValue) ? undefined : field.label

@@ -106,6 +106,12 @@ test.each(ways)('an e-mail with %j lets %j be edited', async (options, fields) =
   expect(told.map((text) => text.slice(-5))).toEqual(fields.length > 0 ? [] : ['[144]'])
 })
 
+test('a refused e-mail is not told as sent', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ success: null, error: 'No such address' })))
+  await emailComposer.compose({ to: 'bill@x.example', autoSend: true })
+  expect(told).toEqual(['Error: No such address'])
+})
+
 test('an e-mail without a recipient is refused, however the owner left it out', async () => {
   for (const to of [null, '']) await emailComposer.compose({ to, autoSend: true } as EmailOptions)
   expect(told).toEqual(Array(2).fill('Error: Please supply a valid recipient email address'))

@@ -120,13 +120,16 @@ export const emailComposer = {
       return
     }
     const answer = jsonOf(reply)
+    // Where there is one of the two, the other may be null or empty.
+    const { success, error } = isRecord(answer) ? answer : {}
     if (reply.ended !== 'answer') alerts.alertConnectionError(240, comeBack)
-    else if (isRecord(answer) && 'success' in answer) {
+    else if (error && !success) alerts.alert('Error', String(error), comeBack)
+    else if (success == null || success === false) alerts.alertApiError(144, comeBack)
+    else {
       box?.destroy()
-      alerts.alertSuccess(String(answer.success))
+      alerts.alertSuccess(String(success))
       options.callback?.()
-    } else if (isRecord(answer) && answer.error) alerts.alert('Error', String(answer.error), comeBack)
-    else alerts.alertApiError(144, comeBack)
+    }
   },
 }
 

@@ -102,5 +102,5 @@ function recordsAt(key: Key, position: number): Record<string, unknown>[] | unde
 /** Older versions have kept only the text. */
 function storedSolution({ answer, correct_answers_array: titles }: Record<string, unknown>): Solution {
   const text = typeof answer === 'string' ? answer : ''
-  return { text, titles: Array.isArray(titles) ? (titles as string[]) : text ? [text] : [] }
+  return { text, titles: Array.isArray(titles) ? titles.map(String) : text ? [text] : [] }
 }

@@ -38,6 +38,7 @@ test.each([
   [Array<QuizQuestion>(50).fill(sums), Array<string>(29).fill('4'), '58%'],
   [[several, several], ['C', 'B'], '50%'],
   [[question(['A'], ['B'])], ['A'], '0%'],
+  [[{ answers: [null, { answer_title: 4, answer_correct: true }] } as QuizQuestion], ['4'], '100%'],
 ])('the score counts whole per cent of all questions (%#)', (questions, answers, score) => {
   expect(scoreOf(result(questions, answers))).toBe(score)
 })

@@ -8,7 +8,7 @@ import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import { quizHistory } from './history.ts'
-import { readable, scoreOf, solutionOf, type QuizQuestion, type QuizResult } from './result.ts'
+import { answersTo, readable, scoreOf, solutionOf, type QuizQuestion, type QuizResult } from './result.ts'
 import { openReview, openSummary, questionHead } from './summary.ts'
 
 /** The quiz that runs, or the last one. */
@@ -129,10 +129,7 @@ function questionForm(type: string, question: QuizQuestion, number: number): For
   const answers = new RadioField({
     name: 'answer',
     label: 'Select your answer:',
-    options: (question.answers ?? []).map(({ answer_title }) => ({
-      value: answer_title,
-      text: readable(answer_title),
-    })),
+    options: answersTo(question).map(({ title }) => ({ value: title, text: readable(title) })),
   })
   const isLast = number === quizState.quiz_data.length - 1
   const next = button.createConfig({

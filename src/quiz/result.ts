@@ -1,4 +1,5 @@
-import { stringTools } from '../core/tools/string.ts'
+import { recordsIn } from '../core/isRecord.ts'
+import { stringTools, type SentText } from '../core/tools/string.ts'
 
 /** A question as the service sends it. The history keeps it with whatever else it has. */
 export interface QuizQuestion {
@@ -9,11 +10,10 @@ export interface QuizQuestion {
   answers?: QuizAnswer[]
 }
 
-/** Its title is also its identity. */
 interface QuizAnswer {
-  answer_title: string
+  answer_title?: SentText
   /** "true" for a right one. */
-  answer_correct?: string
+  answer_correct?: unknown
 }
 
 /** The right answers of a question. */
@@ -33,8 +33,17 @@ export interface QuizResult {
   type?: string
 }
 
-export function solutionOf({ answers }: QuizQuestion): Solution {
-  const titles = (answers ?? []).filter(isRight).map(({ answer_title }) => answer_title)
+/** What can be answered. The title is also the identity of an answer: the service may send those of digits as numbers. */
+export function answersTo({ answers }: QuizQuestion): { title: string; isRight: boolean }[] {
+  return recordsIn<QuizAnswer>(answers).map(({ answer_title, answer_correct }) => ({
+    title: String(answer_title ?? ''),
+    isRight: String(answer_correct) === 'true',
+  }))
+}
+
+export function solutionOf(question: QuizQuestion): Solution {
+  const right = answersTo(question).filter(({ isRight }) => isRight)
+  const titles = right.map(({ title }) => title)
   return { titles, text: titles.join(' / ') }
 }
 
@@ -46,15 +55,12 @@ export function isSolved({ answers, solutions }: QuizResult, question: number): 
 /** "66%" of all questions, those without an answer too. One without a right answer never counts. */
 export function scoreOf(result: QuizResult): string {
   const { questions } = result
-  const solved = questions.filter((question, at) => question.answers?.some(isRight) && isSolved(result, at))
+  const hasSolution = (question: QuizQuestion) => answersTo(question).some(({ isRight }) => isRight)
+  const solved = questions.filter((question, at) => hasSolution(question) && isSolved(result, at))
   return `${Math.floor((100 * solved.length) / questions.length || 0)}%`
 }
 
 /** An answer's title without its character codes. */
 export function readable(title: unknown): string {
   return stringTools.decodeSpecialHtml(String(title))
-}
-
-function isRight({ answer_correct }: QuizAnswer): boolean {
-  return answer_correct === 'true'
 }

@@ -54,6 +54,7 @@ const formAnswers: [title: string, answer: string | Response | undefined, shown:
   ['a success', record('success', { form_submit_message: 'Thanks' }), 'Success; Thanks', false],
   ['an icon', record('success', { form_submit_icon: 'images/success.png' }), 'Success; successIco', false],
   ['a refusal', record('sorry', { form_submit_message: 'Full' }), 'Sorry; Full', true],
+  ['a refusal without its list', '{"form_submit_status":"sorry"}', 'Sorry', true],
   ['plain text', 'ok', 'Success; Submitted.', true],
   ['nothing', '', '', true],
   ['a failure with a record', failure(record('closed')), 'closed', true],

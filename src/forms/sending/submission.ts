@@ -68,7 +68,7 @@ function tell(form: FormWidget, reply: Reply, answer: FormReply | undefined): vo
   const text = 'text' in reply ? textOf({ ...reply, ended: 'answer' }) : undefined
   if (answer) showAnswer(form, answer, isTaken)
   else if (text === undefined) alerts.alertConnectionError()
-  else if (isTaken && hasError(readJson(text))) alerts.alertApiError()
+  else if (isTaken && hasError(recordIn(text))) alerts.alertApiError()
   else if (isTaken) {
     if (text) alerts.alertSuccess('Submitted.')
   } else if (text.trim()) alerts.alert('Error', text)
@@ -92,11 +92,15 @@ function isAnswer(reply: Reply): boolean {
   return textOf(reply) !== undefined || ('text' in reply && readAnswer(reply.text) !== undefined)
 }
 
-/** The service answers with a list that has one record. */
 function readAnswer(text: string): FormReply | undefined {
-  const list = readJson(text)
-  const answer: unknown = Array.isArray(list) ? list[0] : undefined
+  const answer = recordIn(text)
   return isRecord(answer) && typeof answer.form_submit_status === 'string'
     ? (answer as unknown as FormReply)
     : undefined
+}
+
+/** The service answers with a list that has one record. A refusal may come without the list. */
+function recordIn(text: string): unknown {
+  const answer = readJson(text)
+  return Array.isArray(answer) ? answer[0] : answer
 }

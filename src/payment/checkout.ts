@@ -1,6 +1,5 @@
 import { calls } from '../core/calls.ts'
 import { isRecord } from '../core/isRecord.ts'
-import { platformInfo } from '../core/platformInfo.ts'
 import { encodeForm } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
@@ -17,7 +16,6 @@ import type { CardDetails, PaymentOutcome } from './braintree.ts'
 import type { CreditCard } from './creditCard.ts'
 import { payment } from './payment.ts'
 import type { Purchase } from './purchase.ts'
-import { tellUnpayable } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod, PurchaseData } from './types.ts'
 
 interface GatewayOptions {
@@ -175,10 +173,6 @@ export class Checkout {
   }
 
   private async showSdkBraintree(purchase: Purchase): Promise<void> {
-    if (!platformInfo.isNative()) {
-      tellUnpayable()
-      return
-    }
     const isCard = this.options.selectedPaymentMethod.subType === 'card'
     if (isCard && !this.cardDetails) {
       await this.showCardDetailsForm()

@@ -227,18 +227,19 @@ test('a refused card can be corrected, and its number reaches the sheet alone', 
   delete calls.showThankPanel
 })
 
-test('a browser has no payment sheet: whoever can pay in no other way is told before a card is asked for', async () => {
+test('who can’t pay in a browser is told before anything is asked', () => {
   const tell = vi.spyOn(alerts, 'alertSorry')
-  const sheet: PaymentMethod = { ref: 'gateway', title: 'Card', type: 'sdk_braintree', subType: 'card' }
-  new payment.PrepareCheckout({ paymentMethods: [{ ...sheet, subType: 'paypal' }, sheet] }).init()
-  expect(tell).toHaveBeenCalledTimes(1)
-  expect(document.body.textContent).not.toContain('Select A Payment Method')
-
-  const ask = vi.spyOn(cardForms, 'CreditCard')
-  replies['sendPurchase.php'] = { success: true, purchase_id: 5, gateway_type: 'sdk_braintree' }
-  checkOut(sheet)
-  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(2))
-  expect(ask).not.toHaveBeenCalled()
+  const card: PaymentMethod = { ref: 'gateway', title: 'Card', type: 'sdk_braintree', subType: 'card' }
+  const successFn = vi.fn()
+  for (const paymentMethods of [[card], [{ ...card, subType: 'paypal' as const }, card], []]) {
+    new payment.PrepareCheckout({ paymentMethods, successFn }).init()
+  }
+  expect(tell).toHaveBeenCalledTimes(3)
+  expect(successFn).not.toHaveBeenCalled()
+  expect(document.querySelector('#select_payment_method_manel')).toBeNull()
+  usePhone('iOS')
+  new payment.PrepareCheckout({ paymentMethods: [card], successFn }).init()
+  expect(successFn).toHaveBeenCalledWith(card)
 })
 
 test.each([

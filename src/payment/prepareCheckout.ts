@@ -2,9 +2,11 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { PaymentAddress } from '../addresses/index.ts'
 import { userSession } from '../services/session.ts'
+import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
+import { localiseText } from '../ui/localiseText.ts'
 import { payment } from './payment.ts'
-import { rememberMethod } from './selectMethod.ts'
+import { canBeOffered, rememberMethod } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod } from './types.ts'
 
 interface CheckoutOptions {
@@ -46,7 +48,8 @@ export class PrepareCheckout {
   }
 
   init(): void {
-    this.next()
+    if (this.options.paymentMethods.some(canBeOffered)) this.next()
+    else tellUnpayable()
   }
 
   next(): void {
@@ -105,6 +108,14 @@ export class PrepareCheckout {
     if (screen && !this.hasCustomerLeft())
       await new screen.addressForms.BillingAddress({ hideTabbar: this.hideTabbar, successFn }).init()
   }
+}
+
+/** Before anything is asked: the business takes only what its phone app can do, or nothing at all. */
+function tellUnpayable(): void {
+  const message = 'paying is not possible here. please use our phone app or contact us.'
+  alerts.alertSorry(
+    localiseText.getText(`alert-cart-payment|text|${message}`, { case: 'sentence', escape: 'html' }),
+  )
 }
 
 /** On iPhones the method itself says what it needs. */

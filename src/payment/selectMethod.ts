@@ -6,7 +6,6 @@ import { inCents, prices } from '../core/prices.ts'
 import { state } from '../core/state.ts'
 import { Button, Component, type Panel } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
-import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -35,22 +34,18 @@ export class SelectMethod {
 
   init(): void {
     const { paymentMethods, hideTabbar, cancelFn } = this.options
-    const offered = paymentMethods.filter(canBeOffered)
-    if (offered.length === 0) {
-      tellUnpayable()
-      cancelFn?.()
-      return
-    }
     const panel = openPage({
       id: 'select_payment_method_manel',
       title: text('title|payment method'),
       back: button.createHeaderConfig({ text: text('button|cancel'), handler: () => closePage(panel) }),
       items: [
         new Component({ cls: 'payment_heading', content: text('title|select a payment method') }),
-        ...offered.flatMap((method) => [
-          new Button({ ...buttonOf(method), handler: () => this.select(method) }),
-          new Component({ cls: 'fee_notice', content: this.transactionFeeNotice(method) }),
-        ]),
+        ...paymentMethods
+          .filter(canBeOffered)
+          .flatMap((method) => [
+            new Button({ ...buttonOf(method), handler: () => this.select(method) }),
+            new Component({ cls: 'fee_notice', content: this.transactionFeeNotice(method) }),
+          ]),
       ],
       onClose: () => {
         if (!this.selectedMethod) cancelFn?.()
@@ -84,15 +79,8 @@ export function rememberMethod({ ref }: PaymentMethod): void {
   calls.setCart_payment_type?.(ref)
 }
 
-/** The business takes only what the phone's app can do, or nothing at all. */
-export function tellUnpayable(): void {
-  const message = 'paying is not possible here. please use our phone app or contact us.'
-  alerts.alertSorry(
-    localiseText.getText(`alert-cart-payment|text|${message}`, { case: 'sentence', escape: 'html' }),
-  )
-}
-
-function canBeOffered({ ref, type, subType }: PaymentMethod): boolean {
+/** Some methods need the payment sheet of the phone's shell, and the builder's preview can't open PayPal. */
+export function canBeOffered({ ref, type, subType }: PaymentMethod): boolean {
   if (type === 'sdk_braintree' && !platformInfo.isNative()) return false
   return !(platformInfo.isSimulator() && (subType === 'paypal' || ref === 'paypal'))
 }

@@ -9,7 +9,14 @@ import { state } from '../core/state.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { ShippingCosts } from './cart/shipping.ts'
 import { menuItems } from './menu/menuItems.ts'
-import { isSameId, type CartItem, type MenuCategory, type MenuItem } from './types.ts'
+import {
+  isSameId,
+  type CartItem,
+  type Choice,
+  type MenuCategory,
+  type MenuItem,
+  type OptionList,
+} from './types.ts'
 
 /** The menu of the business and the terms of its loyalty credit. */
 export const menuData = {
@@ -111,8 +118,22 @@ function readMenu(json: unknown): MenuItem[] | undefined {
     // A dish may have no category, and a beer may be called 1664.
     for (const key of ['name', 'category', 'description'] as const) item[key] = String(item[key] ?? '')
     item.subcategory &&= String(item.subcategory)
+    item.options = recordsIn<OptionList>(item.options).map((list) => ({
+      label: String(list.label ?? ''),
+      items: readChoices(list.items),
+    }))
+    const groups = Object.entries(isRecord(item.jsonOptions) ? item.jsonOptions : {})
+    item.jsonOptions = Object.fromEntries(
+      groups.flatMap(([name, group]) =>
+        isRecord(group) ? [[name, { ...group, choices: readChoices(group.choices) }]] : [],
+      ),
+    )
   }
   return menuData.add_point_price_MenuInfo(items)
+}
+
+function readChoices(list: unknown): Choice[] {
+  return recordsIn<Choice>(list).map((choice) => ({ ...choice, name: String(choice.name ?? '') }))
 }
 
 /** The user's loyalty credit, which may come without a menu; null when it is not known. */

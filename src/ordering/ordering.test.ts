@@ -88,6 +88,27 @@ test('a menu of more than ten items gets categories, one of them for dishes with
   expect(state.json_MenuInfo?.at(-1)).toMatchObject({ name: '1664', description: '' })
 })
 
+test('what a service leaves empty among the options costs no dish', async () => {
+  const none = { options: [], jsonOptions: {} }
+  const choices = [{ name: 'Ham' }]
+  const documents = [
+    { options: null, jsonOptions: [] },
+    {
+      options: [null, { label: 1664, items: [null, { name: 7 }] }],
+      jsonOptions: { Extras: { choices: [null, ...choices], max: 1 }, Gone: null, Empty: {} },
+    },
+  ]
+  reply = { menuitems: documents.map((options, id) => item(id, 'Lunch', options)) }
+  await menuData.getJsonMenuInfo()
+  expect(state.json_MenuInfo).toMatchObject([
+    none,
+    {
+      options: [{ label: '1664', items: [{ name: '7' }] }],
+      jsonOptions: { Extras: { choices, max: 1 }, Empty: { choices: [] } },
+    },
+  ])
+})
+
 test('categories are those of the chosen location, and always the first', () => {
   local.setItem('takeaway_locationID', '2')
   const panel = {} as never

@@ -57,6 +57,16 @@ test('an order that is refused before its payment says why', async () => {
   expect(shown).toHaveBeenCalledExactlyOnceWith('/no.png', 'Kitchen closed')
 })
 
+test('nobody is thanked for an order that is refused without a word', async () => {
+  const shown = vi.spyOn(thankYou, 'showThankPanel').mockReturnValue()
+  const told = vi.spyOn(alerts, 'alertApiError').mockReturnValue(null as never)
+  vi.stubGlobal('fetch', () =>
+    Promise.resolve(Response.json([{ order_status: 'closed', order_message: null }])),
+  )
+  for (const status of [0, 2] as const) await sending.sendOrderInfo(status, status === 0)
+  expect([shown.mock.calls.length, told.mock.calls.length]).toEqual([0, 2])
+})
+
 const changes: [what: string, change: () => void][] = [
   ['the cart', () => (cart.lines = [line('1'), line('2')])],
   ['the price', () => (cart.tip = 2)],

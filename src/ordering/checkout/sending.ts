@@ -82,9 +82,12 @@ export const sending = {
     takeResult(answer, changes === person.changes, clearCart ? ordered : undefined)
     const id = (answer.order_id as OrderId | undefined) || false
     // Nothing else tells why there is no payment.
-    const isRefused = status === 2 && !id
-    if (isRefused && !answer.order_message) alerts.alertApiError()
-    else if (showResult || isRefused) thankYou.showThankPanel(answer.order_icon, answer.order_message)
+    const isUnpayable = status === 2 && !id
+    const isRefused = isUnpayable || answer.order_status !== 'success'
+    if (showResult || isUnpayable) {
+      if (isRefused && !answer.order_message) alerts.alertApiError()
+      else thankYou.showThankPanel(answer.order_icon, answer.order_message)
+    }
     return id
   },
 

@@ -10,7 +10,7 @@ const none: string[] = []
 afterEach(() => vi.useRealTimers())
 
 /** Monday is 5 January 2026; times are those of London in winter. */
-test.each<[weekly: (string[] | null)[], open: string[], closed: string[]]>([
+test.each<[weekly: ((string | null)[] | null)[], open: string[], closed: string[]]>([
   [
     [none, none, none, none, ['18:00', '02:00'], none, none],
     ['2026-01-09T23:30Z', '2026-01-10T01:30Z', '2026-01-10T02:00Z'],
@@ -25,7 +25,11 @@ test.each<[weekly: (string[] | null)[], open: string[], closed: string[]]>([
   // In summer the clocks of London are an hour ahead.
   [[['09:00', '17:00']], ['2026-07-06T08:00Z'], ['2026-07-06T16:30Z']],
   [[none, none, none, none, none, none, none], [], ['2026-01-05T12:00Z']],
-  [[['09:00', '17:00'], null], ['2026-01-05T12:00Z'], ['2026-01-06T12:00Z', '2026-01-07T12:00Z']],
+  [
+    [['09:00', '17:00', null, null], null, [null, null]],
+    ['2026-01-05T12:00Z'],
+    ['2026-01-05T18:00Z', '2026-01-06T12:00Z', '2026-01-07T12:00Z'],
+  ],
 ])('weekly times %j', (weekly, open, closed) => {
   state.json_AboutInfo = { app_timezone: zone }
   const times = new OpeningTimes()

@@ -2,7 +2,7 @@ import { dates } from '../../ui/dates.ts'
 import { localTime } from '../../ui/localTime.ts'
 
 /** Of each day from Monday on the times of opening and closing in turn: ["12:00", "14:00", "18:00", "02:00"]. */
-export type WeeklyTimes = readonly (readonly string[] | null | undefined)[]
+export type WeeklyTimes = readonly (readonly (string | null)[] | null | undefined)[]
 
 interface Holiday {
   enabled?: unknown
@@ -67,23 +67,23 @@ export function isWithin(weekly: WeeklyTimes, date: Date, closingShift = 0): boo
   const day = (date.getDay() + 6) % 7
   const time = date.getHours() * 60 + date.getMinutes()
   const isOpenFrom = (on: number, at: number) =>
-    spansOf(weekly[on] ?? [], closingShift).some(({ start, end }) => start <= at && at <= end)
+    spansOf(weekly[on] || [], closingShift).some(({ start, end }) => start <= at && at <= end)
   // What began yesterday may go on past midnight.
   return isOpenFrom(day, time) || isOpenFrom((day + 6) % 7, time + minutesOfDay)
 }
 
 /** In minutes from the start of the day; one that runs past midnight ends the day after. */
-function spansOf(times: readonly string[], closingShift: number) {
+function spansOf(times: readonly (string | null)[], closingShift: number) {
   const starts = times.filter((_, at) => at % 2 === 0 && at + 1 < times.length)
   return starts.map((opening, pair) => {
     const start = minutesOf(opening)
-    const end = (minutesOf(times[pair * 2 + 1] ?? '') + closingShift + minutesOfDay) % minutesOfDay
+    const end = (minutesOf(times[pair * 2 + 1]) + closingShift + minutesOfDay) % minutesOfDay
     return { start, end: start > end ? end + minutesOfDay : end }
   })
 }
 
-function minutesOf(time: string): number {
-  const [hours = NaN, minutes = NaN] = time.split(':').map(Number)
+function minutesOf(time: string | null | undefined): number {
+  const [hours = NaN, minutes = NaN] = (time ?? '').split(':').map(Number)
   return hours * 60 + minutes
 }
 

@@ -48,6 +48,7 @@ test('slots stand under their evening, from the lead time on', async () => {
     ...data,
     orderFulfilmentTimes: { delivery: '1h30m' },
     timeslots: [
+      null as never,
       slot('26T21:00', '26T22:00'),
       slot('26T21:30', '26T22:30', true),
       slot('27T00:00', '27T01:00'),
@@ -69,12 +70,15 @@ test('slots stand under their evening, from the lead time on', async () => {
   expect(asked).toHaveBeenCalledTimes(2)
 })
 
-test('a business without timeslots is not asked for one', async () => {
-  data = { ...data, timeslots: null, timeslotConfig: { timeslotDuration: 0 } }
-  const callback = vi.fn()
-  expect(await pick(new OrderingTimes(), callback)).toEqual([])
-  expect(callback).toHaveBeenCalledWith({ ref: 'asap' })
-})
+test.each([0, '0'])(
+  'a business with timeslots of %j minutes is not asked for one',
+  async (timeslotDuration) => {
+    data = { ...data, timeslots: null, timeslotConfig: { timeslotDuration } }
+    const callback = vi.fn()
+    expect(await pick(new OrderingTimes(), callback)).toEqual([])
+    expect(callback).toHaveBeenCalledWith({ ref: 'asap' })
+  },
+)
 
 test('the customer learns why nothing can be ordered', async () => {
   const none = 'There are currently no available timeslots to fulfil your order.'

@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
-import { isRecord } from '../../core/isRecord.ts'
+import { isRecord, recordsIn } from '../../core/isRecord.ts'
 import { jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
@@ -18,7 +18,7 @@ export interface OrderingTimesData {
   success?: unknown
   timeslots?: Timeslot[] | null
   /** A duration of 0 stands for a business without timeslots. */
-  timeslotConfig?: { timeslotDuration?: number; maxOrdersPerTimeslot?: number | null } | null
+  timeslotConfig?: { timeslotDuration?: number | string; maxOrdersPerTimeslot?: number | null } | null
   openingTimes?: unknown
   openingTimes_holiday?: unknown
   /** How long an order takes at least, as an interval text. */
@@ -79,7 +79,7 @@ export class OrderingTimes {
   /** Whether the business works without timeslots; null when it doesn't say. */
   async isTimeslotsDisabled(maximumAge?: number): Promise<boolean | null> {
     const config = await this.getTimeslotConfig(maximumAge)
-    return config ? config.timeslotDuration === 0 : null
+    return config ? String(config.timeslotDuration) === '0' : null
   }
 
   /** Why nothing can be ordered now, as markup; false when something can. */
@@ -134,14 +134,16 @@ export class OrderingTimes {
       { query, fresh: true },
       '',
     )
-    const data = jsonOf(reply) as OrderingTimesData
+    const data = jsonOf(reply)
     if (!isRecord(data)) return false
     if (data.success === true) {
       openingTimes.setOpeningTimes(data.openingTimes)
       openingTimes.setOpeningTimesHoliday(data.openingTimes_holiday)
     }
+    const { timeslots } = data
+    if (Array.isArray(timeslots)) return { ...data, timeslots: recordsIn(timeslots) }
     // Times that are no list are as good as none.
-    return Array.isArray(data.timeslots || []) && data
+    return !timeslots && data
   }
 }
 

@@ -179,11 +179,11 @@ function nextNumber(): string {
   return String(number)
 }
 
-/** Those that stored records refer to, and fields that are there: by what they hold, or would hold after a reset. */
+/** Those that stored records refer to, or fields that are there. */
 function numbersInUse(): Set<string | undefined> {
   const texts = deviceStore.keys().map((key) => deviceStore.getItem(key) ?? '')
   const stored = texts.flatMap((text) => [...text.matchAll(/#IMAGE#ID#(\d+)/g)].map(([, number]) => number))
   const fields = allComponents().filter((component) => component instanceof Field)
-  const held = fields.flatMap((field) => referencesIn({ now: field.getValue(), first: field.config.value }))
+  const held = fields.flatMap((field) => referencesIn({ value: field.getValue() }))
   return new Set([...stored, ...held.map(({ number }) => number)])
 }

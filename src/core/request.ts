@@ -1,4 +1,5 @@
 import { isRecord } from './isRecord.ts'
+import { json } from './json.ts'
 import { giveUpAfter } from './wait.ts'
 
 /** How a request ended. Nothing is thrown: every caller says what it does with each ending. */
@@ -109,7 +110,7 @@ export function textOf(reply: Reply): string | undefined {
 export function jsonOf(reply: Reply): unknown {
   if (reply.ended !== 'answer') return undefined
   try {
-    return JSON.parse(reply.text) as unknown
+    return reply.text ? json.parseJsonOrNull(reply.text) : undefined
   } catch {
     return undefined
   }

@@ -62,7 +62,7 @@ export interface Services {
   restore(path?: string, appcode?: string): Promise<void>
   /** Gives an app other documents until the test ends; the ones left out stay as they are. */
   change(appcode: string, documents: AppChanges): Promise<void>
-  /** Back to the state after the start. */
+  /** Back to the state after the start. Throws when the player has asked for something that no endpoint answers. */
   reset(): Promise<void>
   /** Changes how long the tokens last that are given out from now on, and what a sent message is answered with. */
   rules(rules: { accessSeconds?: number; refreshSeconds?: number; tellsOnlyLastId?: boolean }): Promise<void>
@@ -104,7 +104,10 @@ export async function startServices(playerFolder?: string): Promise<Services> {
     answer: async (order) => void (await call('control/answer', order)),
     restore: async (path, appcode) => void (await call('control/restore', { path, appcode })),
     change: async (appcode, documents) => void (await call('control/change', { appcode, ...documents })),
-    reset: async () => void (await call('control/reset', {})),
+    reset: async () => {
+      const missing = (await call('control/reset', {})) as string[]
+      if (missing.length > 0) throw new Error(`No endpoint answers ${missing.join(', ')}`)
+    },
     rules: async (rules) => void (await call('control/rules', rules)),
     requests: async (path = '') =>
       (await call(`control/requests?path=${encodeURIComponent(path)}`)) as Received[],

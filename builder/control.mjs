@@ -7,6 +7,8 @@ const requestsKept = 20_000
 export function createControl({ world, reset }) {
   let orders = []
   let requests = []
+  /** What nobody here can answer. */
+  const unknown = new Set()
 
   const commands = {
     /**
@@ -32,12 +34,14 @@ export function createControl({ world, reset }) {
       changedApps[appcode] = { ...changedApps[appcode], ...documents }
       return {}
     },
-    /** A new world: sample users only, no orders, no requests. */
+    /** A new world: sample users only, no orders, no requests. Tells which requests of the old one had no endpoint. */
     'POST control/reset': () => {
       commands['POST control/restore']({})
       requests = []
       reset()
-      return {}
+      const missing = [...unknown]
+      unknown.clear()
+      return missing
     },
     /** Change the rules of the world: `accessSeconds`, `refreshSeconds`, `tellsOnlyLastId` for sent messages. */
     'POST control/rules': (rules) => Object.assign(world().rules, rules),
@@ -74,6 +78,8 @@ export function createControl({ world, reset }) {
       const text = await readBody(request)
       return { body: commands[name](text ? JSON.parse(text) : {}, url) }
     },
+
+    unknown,
 
     /** Notes the request and gives what a test ordered for it, if anything. */
     async answerFor(request) {

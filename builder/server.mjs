@@ -9,6 +9,7 @@
 import { createServer } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
+import { careless } from './careless.mjs'
 import { createControl } from './control.mjs'
 import { listen, readFields, send, sendFile } from './http.mjs'
 import { pictureFile } from './pictures.mjs'
@@ -70,11 +71,16 @@ async function answer(request, response) {
   if (path.startsWith('cdn/')) return sendFile(request, response, pictureFile(path.slice(4)), kept)
   const name = `${request.method} ${path}`
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
-  if (!endpoint) return send(request, response, { status: 404, body: 'Not found' })
+  if (!endpoint) {
+    control.unknown.add(name)
+    return send(request, response, { status: 404, body: 'Not found' })
+  }
   const reply = await endpoint({ ...received, fields: { ...query, ...form }, world, address })
   if (told?.hold) await wait(told.hold)
   if (told?.lose) return breakOff(response)
-  return send(request, response, reply)
+  // A test that looks what the services have is no page, and gets it as it is.
+  const isForPage = request.headers.origin !== undefined
+  return send(request, response, isForPage ? careless(reply, name) : reply)
 }
 
 /** With a part of the answer there, no browser asks once more by itself. */

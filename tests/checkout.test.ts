@@ -88,7 +88,7 @@ test('who lives too far away collects instead, without a fee', async () => {
   const [order] = await sentOrders()
   expect(order).toMatchObject({ delivery_type: 'Collection' })
   expect(order).not.toHaveProperty('delivery_price')
-  expect(order?.items.map(({ id }) => id)).toEqual(['5', '5', '11'])
+  expect(order?.items.map(({ id }) => Number(id))).toEqual([5, 5, 11])
 })
 
 test('a delivery that is dearer than the cart has shown is not ordered unasked', async () => {

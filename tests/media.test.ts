@@ -58,9 +58,9 @@ test('a station that was opened twice can be stopped from either screen', async 
   await player.page.evaluate(() => {
     const page = globalThis as unknown as {
       showWidget(tab: object): void
-      json_Tab_buf: { tabs: { tab_id: string }[] }
+      json_Tab_buf: { tabs: { label: string }[] }
     }
-    page.showWidget(page.json_Tab_buf.tabs.find(({ tab_id }) => tab_id === '3')!)
+    page.showWidget(page.json_Tab_buf.tabs.find(({ label }) => label === 'Other')!)
   })
   await button(player, 'Pause').last().waitFor()
   await player.back()

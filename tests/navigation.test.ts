@@ -115,7 +115,9 @@ test('a page around the player opens tabs and is told which one is on show', asy
   await host.goto(`${stage.services.player}/host`)
   await host.evaluate(() => {
     const told: unknown[] = []
-    window.addEventListener('message', ({ data }: MessageEvent<{ tabId?: string }>) => told.push(data.tabId))
+    window.addEventListener('message', ({ data }: MessageEvent<{ tabId?: string }>) =>
+      told.push(data.tabId && String(data.tabId)),
+    )
     const frame = document.createElement('iframe')
     frame.src = '/wrenfold-external/?external-nav=1'
     frame.style.cssText = 'width: 375px; height: 660px'

@@ -2,12 +2,12 @@ import { withAddresses } from '../areas.mjs'
 
 export const settings = (address) => ({ mapPictureURL: `${address}/map-picture` })
 
-/** Categories by id: a name, a picture, the categories inside. Those without hold listings. */
+/** Categories by id: a name, a picture or an icon, the categories inside. Those without hold listings. */
 const categories = {
   10: { name: 'Eat and drink', picture: 'eat', inside: [11, 12, 13] },
-  11: { name: 'Cafés', picture: 'eat' },
+  11: { name: 'Cafés', icon: 'cup' },
   12: { name: 'Pubs', picture: 'eat' },
-  13: { name: 'Bakeries', picture: 'eat' },
+  13: { name: 'Bakeries', icon: 'bread' },
   20: { name: 'Stay', picture: 'stay', inside: [21, 22] },
   21: { name: 'Guest houses', picture: 'stay' },
   22: { name: 'Camp sites', picture: 'stay' },
@@ -84,7 +84,7 @@ function place(at) {
     location_address: `${(at % 90) + 1} ${second[at % second.length]} Lane, ${village}`,
     location_address_postcode: `HY${(at % 9) + 1} 2WR`,
     location_phone: `01632 960${String(at % 1000).padStart(3, '0')}`,
-    location_icon: `{{images}}/${categories[category].picture}.svg`,
+    location_icon: iconOf(categories[category]),
     location_description: `<p><b>${name}</b> is in ${village}, a short way from the river. Come for the view, stay for the company, and bring a friend when the sun is out.</p>`,
     location_events_tab_id: '0',
     location_latitude: (53.96 + distance * Math.sin(angle)).toFixed(5),
@@ -147,17 +147,22 @@ function find({ location_id, directory_id, keyword = '', category = '' }) {
 
 const isIn = (one, village) => one.location_address.endsWith(villages[Number(village) - 100])
 
+/** A picture of the owner's, or an icon out of the builder's own set. */
+function iconOf({ icon, picture }) {
+  return icon ? `/icons/${icon}.svg` : `{{images}}/${picture}.svg`
+}
+
 function leavesOf(category) {
   return (categories[category]?.inside ?? [category]).map(String)
 }
 
 function categoryList(parent, ids) {
   return ids.map((id) => {
-    const { name, picture } = categories[String(id).slice(-2)]
+    const category = categories[String(id).slice(-2)]
     return {
       directory_id: String(id),
-      directory_name: name,
-      directory_icon: `{{images}}/${picture}.svg`,
+      directory_name: category.name,
+      directory_icon: iconOf(category),
       directory_parent_id: parent,
       directory_type: 'standard',
     }

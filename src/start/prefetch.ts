@@ -88,7 +88,7 @@ export const prefetch = {
 
     const barLength = state.json_TabInfo.tabs.length
     list.tabs.forEach((tab, position) => {
-      state.tabsIDs_in_app.push(tab.tab_id)
+      state.tabsIDs_in_app.push(String(tab.tab_id))
       if (['directory', 'directoryList', 'directoryHead'].includes(tab.name)) {
         if (tab.reviews === '1') state.directoryReviewsEnabled = true
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false

@@ -1,8 +1,10 @@
 import { html } from 'lit-html'
 import { isRecord } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
+import { patience } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { wait } from '../core/wait.ts'
 import { MapView, type PlaceMap, type Position } from '../maps/index.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { position } from '../services/position.ts'
@@ -81,6 +83,8 @@ function markPlace(map: PlaceMap, { position, name, address }: Place): void {
 
 function findUser(map: PlaceMap, place: Place, area: Panel): void {
   const uncover = maskElement(area)
+  // Some phones never say where they are.
+  void wait(patience).then(uncover)
   const mark = () => {
     const { lat, lon } = state.currentPosForDirectory ?? {}
     if (!lat || !lon) {

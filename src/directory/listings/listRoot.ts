@@ -1,7 +1,6 @@
 import type { TemplateResult } from 'lit-html'
 import { Panel, type Item } from '../../screen/index.ts'
 import { Analytics } from '../../services/analytics.ts'
-import { iconAddress } from '../../shell/appearance/tabStyles.ts'
 import { contentHooks } from '../../shell/contentActions.ts'
 import { listRow } from '../../ui/listRow.ts'
 import { LoadedList } from '../../ui/loadedList.ts'
@@ -120,11 +119,11 @@ export class ListRoot {
         isShown = true
         return rootRows(this.tabId) ?? list.store.all()
       },
-      row: ({ name, icon, isCategory }) =>
+      row: ({ name, icon }) =>
         listRow({
           cls: 'directory_item',
           title: plainText(name),
-          icon: icon && (isCategory ? ownerHtml(icon) : iconAddress(icon)),
+          icon: icon ? ownerHtml(icon) : undefined,
         }),
       onTap: (row) => this.open(row),
     })

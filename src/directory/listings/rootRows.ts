@@ -4,6 +4,7 @@ import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { dispatch } from '../../shell/dispatch.ts'
+import { decorations } from '../decorations.ts'
 import { keptList } from '../directoryStore.ts'
 import { entriesOf } from '../entries.ts'
 import { findPhone } from '../pagedList.ts'
@@ -15,7 +16,7 @@ export interface RootRow {
   name: string
   type?: string | undefined
   parent_id?: Id | undefined
-  /** An address, or the markup of a category's icon. */
+  /** Markup. */
   icon?: string | undefined
   isCategory: boolean
 }
@@ -30,7 +31,13 @@ export function latestEntriesOf(tabId: Id): DirectoryTabEntry[] {
 export function rootRows(tabId: Id): RootRow[] | undefined {
   const entries = latestEntriesOf(tabId)
   const [only] = entries
-  if (!only || entries.length > 1) return entries.map((entry) => ({ ...entry, isCategory: false }))
+  if (!only || entries.length > 1) {
+    return entries.map((entry) => ({
+      ...entry,
+      icon: decorations.categoryIcon(entry.icon),
+      isCategory: false,
+    }))
+  }
   const list = keptList(only.id)
   return list?.type === 'simple' ? list.items?.map(rowOf) : undefined
 }

@@ -71,13 +71,12 @@ export const resultPages = {
 function blocksHtml(blocks: readonly DynamicContentBlock[]): TemplateResult {
   return html`${blocks.map((block) => {
     if (block.type !== 'youtube') return text(block)
-    const { youtube_id: id = '', youtube_url: address = '', youtube_thumb: picture = '' } = block
+    const { youtube_id: id, youtube_url: address, youtube_thumb: picture } = block
     return videoPlaceholder({ id, address, picture })
   })}`
 }
 
-function text({ content_blob = '' }: DynamicContentBlock): TemplateResult {
-  return html`<div class="dynamicResultOverride">
-    ${ownerHtml(calls.prepareHtml?.(content_blob) ?? content_blob)}
-  </div>`
+function text({ content_blob }: DynamicContentBlock): TemplateResult {
+  const blob = content_blob ?? ''
+  return html`<div class="dynamicResultOverride">${ownerHtml(calls.prepareHtml?.(blob) ?? blob)}</div>`
 }

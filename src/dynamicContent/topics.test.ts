@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { deviceStore } from '../core/deviceStore.ts'
 import type { Tab } from '../core/types.ts'
+import { resultPages } from './results.ts'
 import { keyOf, payloadOf, repository } from './topics.ts'
 import { iconPath } from './topicsTab.ts'
 
@@ -54,4 +55,9 @@ test('a payload may be a list, a record or its text', () => {
     expect(payloadOf(tab({ tab_blob }))).toEqual([item])
   }
   expect(payloadOf(tab({ tab_blob: '[{' }))).toEqual([])
+})
+
+test('a piece of content without its text or picture leaves the others in their places', () => {
+  const blocks = [{ content_blob: null }, { type: 'youtube', youtube_thumb: null }, { content_blob: 'Tea' }]
+  expect(resultPages.generateHtmlLines(blocks)).toContain('Tea')
 })

@@ -18,10 +18,10 @@ interface DynamicContentItem {
 /** A piece of what the owner says on a topic: a video or HTML. */
 export interface DynamicContentBlock {
   type?: string
-  content_blob?: string
-  youtube_url?: string
-  youtube_id?: string
-  youtube_thumb?: string
+  content_blob?: string | null
+  youtube_url?: string | null
+  youtube_id?: string | null
+  youtube_thumb?: string | null
 }
 
 /** A topic that the user has chosen. */

@@ -47,6 +47,6 @@ function draw(block: ContentBlock, event: EventRecord): TemplateResult | typeof 
     return html`<div class="dynamicResultOverride">${ownerHtml(text)}</div>`
   }
   if (block.type !== 'youtube') return nothing
-  const { youtube_url: address = '', youtube_id: id = '', youtube_thumb: picture = '' } = block
+  const { youtube_url: address, youtube_id: id, youtube_thumb: picture } = block
   return videoPlaceholder({ id, address, picture })
 }

@@ -37,8 +37,8 @@ export interface EventTimeslot {
 export interface ContentBlock {
   /** "html" or "youtube". */
   type: string
-  content_blob?: string
-  youtube_url?: string
-  youtube_id?: string
-  youtube_thumb?: string
+  content_blob?: string | null
+  youtube_url?: string | null
+  youtube_id?: string | null
+  youtube_thumb?: string | null
 }

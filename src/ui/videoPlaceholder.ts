@@ -2,12 +2,13 @@ import { html, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { cssUrl } from './cssUrl.ts'
 
+/** As services send it: each of these may be missing. */
 interface YoutubeVideo {
-  id: string
+  id: string | null | undefined
   /** Its page. */
-  address: string
+  address: string | null | undefined
   /** The address of a picture of it. */
-  picture: string
+  picture: string | null | undefined
 }
 
 /** The picture of a YouTube video. A tap plays it. */
@@ -19,9 +20,9 @@ export function videoPlaceholder({ id, address, picture }: YoutubeVideo): Templa
     role="button"
     tabindex="0"
     aria-label="Video"
-    data-ytur=${address}
-    data-ytid=${id}
-    style="background-image: ${cssUrl(picture)}"
+    data-ytur=${address ?? ''}
+    data-ytid=${id ?? ''}
+    style="background-image: ${cssUrl(picture ?? '')}"
     @click=${play}
     @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && play()}
   >

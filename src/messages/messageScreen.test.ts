@@ -2,23 +2,23 @@ import { expect, test, vi } from 'vitest'
 import { openTestApp, page } from '../shell/testApp.fixture.ts'
 import { feature } from './feature.ts'
 
-test('a message like the one before is sent again when it has not arrived', async () => {
+test('a message in the words of an older one is sent again when it has not arrived', async () => {
   vi.useFakeTimers()
-  const arrived: string[] = []
-  let isOnline = true
+  const thread: { message_id: string; message_body: string; message_type: string }[] = []
+  const write = (message_body: string, message_type: string) =>
+    thread.push({ message_id: String(thread.length + 2), message_body, message_type })
+  // From another phone: this one has never read it.
+  write('Hello?', 'userMessage')
+  let isOnline = false
   vi.stubGlobal('fetch', (address: string) => {
     if (!isOnline) return Promise.reject(new Error('offline'))
     const { user_message: text, last_message_id: last } = Object.fromEntries(new URL(address).searchParams)
-    if (text) arrived.push(text)
+    const messages = thread.filter(({ message_id }) => Number(message_id) > Number(last))
+    if (!text) return Promise.resolve(Response.json({ messages }))
     // The business has written at the same time.
-    const all = [
-      { message_id: '4', message_body: 'Good morning', message_type: 'adminMessage' },
-      { message_id: '5', message_body: 'Hello?', message_type: 'userMessage' },
-    ].slice(0, 2 * arrived.length)
-    const messages = all.filter(({ message_id }) => Number(message_id) > Number(last))
-    return Promise.resolve(
-      new Response(JSON.stringify(text ? { last_message_id: '5', messages: [] } : { messages })),
-    )
+    write('Good morning', 'adminMessage')
+    write(text, 'userMessage')
+    return Promise.resolve(Response.json({ last_message_id: thread.at(-1)?.message_id, messages: [] }))
   })
   const app = await openTestApp([page('1'), page('2', { name: 'messageCentre' })], { features: [feature] })
   app.setActiveItem(1)
@@ -28,16 +28,16 @@ test('a message like the one before is sent again when it has not arrived', asyn
     app.el.querySelector<HTMLElement>('.message_send')!.click()
     await vi.advanceTimersByTimeAsync(1000)
   }
-  field.value = 'Hello?'
-  await send()
-  isOnline = false
-  field.value = 'Hello?'
-  await send()
-  expect(field.value).toBe('Hello?')
-  isOnline = true
-  await send()
-  expect(field.value).toBe('')
-  expect(arrived).toEqual(['Hello?', 'Hello?'])
+  for (const count of [2, 3]) {
+    isOnline = false
+    field.value = 'Hello?'
+    await send()
+    expect(field.value).toBe('Hello?')
+    isOnline = true
+    await send()
+    expect(field.value).toBe('')
+    expect(thread.filter(({ message_body }) => message_body === 'Hello?')).toHaveLength(count)
+  }
   app.setActiveItem(0)
   vi.useRealTimers()
 })

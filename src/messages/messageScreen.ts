@@ -101,7 +101,7 @@ export class MessageScreen extends TabScreen {
    */
   async update({ text = '', isQuiet = false, isSending = false } = {}): Promise<boolean> {
     clearTimeout(this.nextPoll)
-    const cls = text ? 'message_mask' : 'message_mask message_mask_free'
+    const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const before = this.countOwn(text)
     const received = await exchange(this.thread, text)
@@ -116,6 +116,7 @@ export class MessageScreen extends TabScreen {
       return false
     }
     this.isKnown = true
+    this.hasFailed = false
     const arrived = text || this.arrivedUnanswered()
     if (arrived) this.unanswered = undefined
     if (arrived && this.field.getValue() === arrived) this.clearField()
@@ -127,12 +128,10 @@ export class MessageScreen extends TabScreen {
   /** Sends what has been typed. */
   async send(): Promise<void> {
     this.field.blur()
-    const text = this.field.getValue()
-    if (text && text === this.unanswered?.text) {
-      const isAnswered = await this.update({ isSending: true })
-      if (!isAnswered || !this.unanswered) return
-    }
-    await this.update({ text })
+    // What got no answer may have arrived, and only who knows the thread can tell: an older message may say the same.
+    const isUnsure = this.unanswered !== undefined || this.hasFailed || !this.isKnown
+    if (isUnsure && this.field.getValue() && !(await this.update({ isSending: true }))) return
+    await this.update({ text: this.field.getValue() })
   }
 
   /** Shows the thread as it is stored, down to its end. */

@@ -32,6 +32,13 @@ async function answer(address: string, { signal }: { signal: AbortSignal }): Pro
   return new Response(JSON.stringify(reply))
 }
 
+/** Redemptions arrive, but the answers do not. */
+async function loseAnswer(address: string, options: { signal: AbortSignal }): Promise<Response> {
+  const reply = await answer(address, options)
+  if (/mode|offlineredeem/.test(address)) throw new TypeError('Cut')
+  return reply
+}
+
 /** The same numbers in each run. */
 let seed = 7
 function random(below: number): number {
@@ -74,45 +81,53 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue()
 })
 
-test('through cuts and restarts every redemption is counted once, and the balances agree in the end', async () => {
-  let app = await startApp()
-  const granted: string[] = []
-  let isRedeeming = false
-  const redeem = async (offer: string) => {
-    // A mask covers the form meanwhile.
-    if (isRedeeming) return
-    isRedeeming = true
-    const entered = { mode: 'redeem', offer, points: String(1 + random(20)), password: '4321' } as const
-    if (await app.redeem(app.scheme, entered, '')) granted.push(offer)
-    isRedeeming = false
-  }
-  const restart = async () => {
-    // What is still on its way arrives first: a question, and what is handed in after it.
-    await vi.advanceTimersByTimeAsync(8000)
-    app = await startApp()
-  }
-  const actions: ((step: number) => unknown)[] = [
-    () => (server.isReachable = !server.isReachable),
-    (step) => redeem(`offer ${step}`),
-    (step) => redeem(`offer ${step}`),
-    () => app.scheme.update(),
-    () => app.scheme.getEarning().checkIn({ lat: 1, lon: 2 }),
-    () => vi.advanceTimersByTimeAsync(30_000),
-  ]
-  void app.scheme.update()
-  await vi.advanceTimersByTimeAsync(4000)
-  for (let step = 0; step < 300; step++) {
-    if (step % 50 === 49) await restart()
-    else void actions[random(actions.length)]?.(step)
-    await vi.advanceTimersByTimeAsync(random(3000))
-  }
-  server.isReachable = true
-  await vi.advanceTimersByTimeAsync(180_000)
+test.each([
+  ['cuts', ({ scheme }: Window) => scheme.getEarning().checkIn({ lat: 1, lon: 2 })],
+  ['lost answers', () => void vi.stubGlobal('fetch', random(2) ? answer : loseAnswer)],
+])(
+  'through %s and restarts every redemption is counted once, and the balances agree in the end',
+  async (_, also) => {
+    let app = await startApp()
+    const granted: string[] = []
+    let isRedeeming = false
+    const redeem = async (offer: string) => {
+      // A mask covers the form meanwhile.
+      if (isRedeeming) return
+      isRedeeming = true
+      const entered = { mode: 'redeem', offer, points: String(20 + random(20)), password: '4321' } as const
+      if (await app.redeem(app.scheme, entered, '')) granted.push(offer)
+      isRedeeming = false
+    }
+    const restart = async () => {
+      // What is still on its way arrives first: a question, and what is handed in after it.
+      await vi.advanceTimersByTimeAsync(8000)
+      app = await startApp()
+    }
+    const actions: ((step: number) => unknown)[] = [
+      () => (server.isReachable = !server.isReachable),
+      (step) => redeem(`offer ${step}`),
+      (step) => redeem(`offer ${step}`),
+      () => app.scheme.update(),
+      () => also(app),
+      () => vi.advanceTimersByTimeAsync(30_000),
+    ]
+    void app.scheme.update()
+    await vi.advanceTimersByTimeAsync(4000)
+    for (let step = 0; step < 300; step++) {
+      if (step % 50 === 49) await restart()
+      else void actions[random(actions.length)]?.(step)
+      await vi.advanceTimersByTimeAsync(random(3000))
+    }
+    server.isReachable = true
+    vi.stubGlobal('fetch', answer)
+    await vi.advanceTimersByTimeAsync(180_000)
 
-  expect(granted.length).toBeGreaterThan(50)
-  expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
-  expect(app.scheme.getUserPoints().read().points).toBe(server.points)
-}, 30_000)
+    expect(granted.length).toBeGreaterThan(30)
+    expect(server.redeemed.toSorted()).toEqual(granted.toSorted())
+    expect(app.scheme.getUserPoints().read().points).toBe(server.points)
+  },
+  30_000,
+)
 
 test.each([
   ['nothing', 'arrives', () => {}],
@@ -156,16 +171,10 @@ test('what was earned while a redemption waits does not hide that it has arrived
   await vi.advanceTimersByTimeAsync(4000)
   server.points += 50
   server.isReachable = true
-  const { fetch } = globalThis
-  // It arrives, but the answer does not.
-  vi.stubGlobal('fetch', async (address: string, options: { signal: AbortSignal }) => {
-    const reply = await answer(address, options)
-    if (address.includes('offlineredeem')) throw new TypeError('Cut')
-    return reply
-  })
+  vi.stubGlobal('fetch', loseAnswer)
   void scheme.update()
   await vi.advanceTimersByTimeAsync(10_000)
-  vi.stubGlobal('fetch', fetch)
+  vi.stubGlobal('fetch', answer)
   await vi.advanceTimersByTimeAsync(120_000)
   expect(server).toMatchObject({ points: 5000, redeemed: ['Tea'] })
   expect(scheme.getUserPoints().read().points).toBe(5000)
@@ -184,7 +193,7 @@ test.each([
     for (let points = 5050; points <= 5500; points += 50) {
       server.losesAnswers = true
       void redeem(scheme, { ...entered, mode: 'redeem', points: '50' }, '')
-      await vi.advanceTimersByTimeAsync(32_000)
+      await vi.advanceTimersByTimeAsync(36_000)
       server.losesAnswers = isLost
       const isAwarded = redeem(scheme, { ...entered, mode: 'award', points: '100' }, '')
       for (let second = 0; second < 120; second++) {

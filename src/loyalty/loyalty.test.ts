@@ -36,7 +36,7 @@ test('sends what was redeemed offline, keeps the reply and says that it has come
   const ended = vi.fn()
   expect(feature.missing?.()).toBe('loading loyalty')
   await loyaltyData.load(tab, started, ended)
-  const sent = new URL(fetched.mock.calls[0]?.[0] ?? '').searchParams
+  const sent = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams
   expect([...sent.keys()]).toEqual(['appcode', 'tab', 'icon_hires', 'devicetoken', 'offlineredeem'])
   expect(sent.get('offlineredeem')).toBe(JSON.stringify([redemption]))
   expect(started).toHaveBeenCalledBefore(ended)
@@ -104,23 +104,28 @@ test('an answer from before a redemption brings no points back', async () => {
 })
 
 test.each([
-  ['none was', 160, [3, 5, 5]],
-  ['one was', 155, [3, 5]],
-  ['one was, and a point was earned', 156, [3, 5]],
-  ['two were', 152, [5]],
-  ['all were', 147, undefined],
-  ['that can not be told', 170, [3, 5, 5]],
-])('redemptions that the server has counted already are not handed in again: %s', async (_, points, left) => {
-  const offlineReedenPoints = [3, 5, 5].map((points) => ({ ...redemption, points }))
-  loyaltyStore.saveTab('370', { user: { points: 147 }, offlineReedenPoints })
-  const fetched = vi.fn((_: string) => Promise.resolve(new Response(JSON.stringify({ user: { points } }))))
-  vi.stubGlobal('fetch', fetched)
-  await loyaltyData.load(tab)
-  const sent = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem')
-  const amounts = sent ? (JSON.parse(sent) as { points: number }[]).map((one) => one.points) : undefined
-  expect(amounts).toEqual(left)
-  expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
-})
+  ['have not fallen', 160, [3, 5, 8]],
+  ['have grown', 170, [3, 5, 8]],
+  ['have fallen', 152, [8]],
+  ['have fallen by less, because some were earned', 159, [8]],
+])(
+  'of redemptions whose answer was lost, those are handed in that the server has not counted: its points %s',
+  async (_, points, left) => {
+    const sent = { ...redemption, before: 160 }
+    const offlineReedenPoints = [
+      { ...sent, points: 3 },
+      { ...sent, points: 5 },
+      { ...redemption, points: 8 },
+    ]
+    loyaltyStore.saveTab('370', { user: { points: 144 }, offlineReedenPoints })
+    const fetched = vi.fn((_: string) => Promise.resolve(Response.json({ user: { points } })))
+    vi.stubGlobal('fetch', fetched)
+    await loyaltyData.load(tab)
+    const text = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem') ?? '[]'
+    expect(JSON.parse(text)).toEqual(left.map((points) => ({ ...redemption, points })))
+    expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
+  },
+)
 
 test('a redemption is taken from the stored totals when they cover it', () => {
   loyaltyStore.saveTab('370', { user: { points: '150', social_shares: 2 } })

@@ -21,6 +21,8 @@ export interface LoyaltyOffer extends LoyaltyTotals {
 export interface OfflineRedemption extends LoyaltyTotals {
   /** The name of the offer; empty for points that were redeemed without one. */
   offer: string
+  /** Stays on the phone: the points that the server had before it was sent. Fewer, and it has arrived without a word. */
+  before?: number | undefined
 }
 
 /** The owner's texts: in place of a summary, above the redeem form, for shares, and the link that goes with those. */
@@ -175,19 +177,17 @@ export const loyaltyStore = {
 
   /** Forgets the redemptions of a tab, or only these; false when there were none. */
   forgetRedemptions(tabId: TabId, taken?: OfflineRedemption[]): boolean {
+    const waiting = loyaltyStore.waitingRedemptions(tabId)
+    if (waiting) loyaltyStore.setWaiting(tabId, taken ? without(waiting, taken) : [])
+    return waiting !== null
+  },
+
+  setWaiting(tabId: TabId, waiting: OfflineRedemption[]): void {
     const records = loyaltyStore.all()
     const info = find(records, tabId)?.loyalty_tab_info
-    if (!info?.offlineReedenPoints?.length) return false
-    info.offlineReedenPoints = taken ? without(info.offlineReedenPoints, taken) : []
+    if (info) info.offlineReedenPoints = waiting
     loyaltyStore.saveAll(records)
-    return true
   },
-}
-
-/** The points that the server had when it was last heard: those on the phone, and what waits to be taken from them there. */
-export function pointsOnServer(tabId: TabId): number {
-  const { user, offlineReedenPoints = [] } = infoOf(tabId) ?? {}
-  return offlineReedenPoints.reduce((sum, { points }) => sum + wholeNumber(points), wholeNumber(user?.points))
 }
 
 function infoOf(tabId: TabId): LoyaltyInfo | undefined {

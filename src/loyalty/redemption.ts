@@ -39,21 +39,21 @@ export async function redeem(
   const amounts = { points, checkins: 0, qrscans: 0 }
   const query = { ...baseQuery(tab_id), offer: offer || undefined, ...amounts, pass: password, mode }
   const isAward = mode === 'award'
-  const before = loyaltyStore.totals(tab_id)
-  const reply = await whileMasked(isAward ? award(tab_id, query) : askForChange(query), {
-    msg: 'Updating...',
-  })
+  const masked = <T>(work: Promise<T>) => whileMasked(work, { msg: 'Updating...' })
+  const before = await masked(pointsBefore(scheme))
+  const totals = loyaltyStore.totals(tab_id)
+  const send = () => (isAward ? award(tab_id, query, before) : askForChange(query))
+  const reply = Number.isNaN(before) ? undefined : await masked(send())
   if (isAward && reply === undefined) return refuse(noConnection)
   if (reply !== undefined && (!isRecord(reply) || reply.error)) {
     console.warn('The redemption was refused', isRecord(reply) ? reply.error : reply)
     return refuse(failed)
   }
   // A reload in this window or another may have brought totals that have it counted already.
-  loyaltyStore.setTotals(tab_id, before)
-  if (reply === undefined) return keepForLater(scheme, redemption)
-  // The phone must not grant them again if the reload below gets no answer. Awards count, too: by the points it finds out
-  // whether an earlier redemption has arrived.
-  if (isAward) loyaltyStore.setTotals(tab_id, plus(before, reply))
+  loyaltyStore.setTotals(tab_id, totals)
+  if (reply === undefined) return keepForLater(scheme, redemption, before)
+  // The phone must not grant them again if the reload below gets no answer.
+  if (isAward) loyaltyStore.setTotals(tab_id, plus(totals, reply))
   else scheme.getUserPoints().take(amounts)
   scheme.showPoints(loyaltyStore.totals(tab_id))
   messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
@@ -61,23 +61,31 @@ export async function redeem(
   return true
 }
 
+/**
+ * The points that the server has: without an answer to what is sent next, they tell whether it has arrived. What waits goes
+ * first. NaN when nothing can be sent.
+ */
+async function pointsBefore(scheme: LoyaltyScheme): Promise<number> {
+  const { tab_id } = scheme.getTab()
+  const isWaiting = () => loyaltyStore.waitingRedemptions(tab_id) !== null
+  if (isWaiting()) await scheme.update()
+  return isWaiting() ? NaN : askForPoints(tab_id)
+}
+
 /** An award whose answer was lost may have been counted all the same: then the points have grown by it. */
-async function award(tabId: string, query: { points: string }): Promise<unknown> {
-  // The phone's own may lack what has just been earned, or a redemption whose answer was lost.
-  const before = await askForPoints(tabId)
-  if (Number.isNaN(before)) return undefined
+async function award(tabId: string, query: { points: string }, before: number): Promise<unknown> {
   const reply = await askForChange(query)
   if (reply !== undefined) return reply
   const { points } = query
   const now = await askForPoints(tabId, askForChange)
-  return now === before + wholeNumber(points) ? { points } : undefined
+  return now >= before + wholeNumber(points) ? { points } : undefined
 }
 
 /** Keeps a redemption on the phone: it goes to the server with the tab's next request. */
-function keepForLater(scheme: LoyaltyScheme, { offer, points }: Redemption): boolean {
+function keepForLater(scheme: LoyaltyScheme, { offer, points }: Redemption, before: number): boolean {
   const { tab_id } = scheme.getTab()
   const amounts = { points, checkins: 0, qrscans: 0 }
-  const entry = { ...amounts, offer }
+  const entry = { ...amounts, offer, before: Number.isNaN(before) ? undefined : before }
   if (!loyaltyStore.keepRedemption(tab_id, entry)) return refuse(noConnection)
   let isGranted = false
   scheme.getUserPoints().take(

@@ -3,8 +3,8 @@ import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
-import { plus, wholeNumber } from './amounts.ts'
-import { loyaltyStore, pointsOnServer, type OfflineRedemption } from './loyaltyStore.ts'
+import { wholeNumber } from './amounts.ts'
+import { loyaltyStore, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
 
@@ -63,7 +63,8 @@ export async function askWithRedemptions<T>(
     return await exclusively(`${settings.appcode}_loyalty_${tabId}`, async () => {
       // Another window may have handed them in by now.
       const waiting = await findUncounted(tabId)
-      const value = read(await send(query(waiting.length > 0 ? JSON.stringify(waiting) : undefined)))
+      const redemptions = waiting.map((one) => ({ ...one, before: undefined }))
+      const value = read(await send(query(waiting.length > 0 ? JSON.stringify(redemptions) : undefined)))
       if (value !== undefined) loyaltyStore.forgetRedemptions(tabId, waiting)
       return value
     })
@@ -73,38 +74,19 @@ export async function askWithRedemptions<T>(
 }
 
 /**
- * The redemptions that the server has to be told of. It may have counted some whose answer was lost: its points tell. None
- * when it can't be asked, or the points are changing at this moment.
+ * The redemptions that the server has to be told of. It may have counted those whose answer was lost: then its points have
+ * fallen. None when it can't be asked, or the points are changing at this moment.
  */
 async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
-  const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
-  const before = pointsOnServer(tabId)
-  if (waiting.length === 0 || Number.isNaN(before)) return waiting
   const { begun, open } = changes
   const now = await askForPoints(tabId)
   if (Number.isNaN(now) || open > 0 || begun !== changes.begun) return []
-  const counted = findSum(waiting, before - now)
-  loyaltyStore.forgetRedemptions(tabId, counted)
-  // The next answer may be lost, too: then only the points from before it tell what it was for.
-  const missed = { points: now - pointsOnServer(tabId) }
-  loyaltyStore.setTotals(tabId, plus(loyaltyStore.totals(tabId), missed))
-  return waiting.filter((one) => !counted.includes(one))
-}
-
-/**
- * Those by which the points may have fallen so far, and as few points of them as will do: something earned meanwhile hides a
- * part of the fall. None when all together don't explain it.
- */
-function findSum(redemptions: OfflineRedemption[], points: number): OfflineRedemption[] {
-  const sums = new Map<number, OfflineRedemption[]>([[0, []]])
-  for (const one of redemptions) {
-    for (const [sum, parts] of [...sums]) {
-      const more = sum + wholeNumber(one.points)
-      if (!sums.has(more)) sums.set(more, [...parts, one])
-    }
-  }
-  const enough = Math.min(...[...sums.keys()].filter((sum) => sum >= points))
-  return sums.get(enough) ?? []
+  const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
+  const uncounted = waiting
+    .filter(({ before = now }) => now >= before)
+    .map((one) => ({ ...one, before: now }))
+  loyaltyStore.setWaiting(tabId, uncounted)
+  return uncounted
 }
 
 function addressOf(query: Query, flag: string): string {

@@ -68,11 +68,11 @@ export const menuData = {
     }
     const item = state.json_MenuInfo?.find((one) => isSameId(one.id, id))
     if (!item || !line) return item
-    const { note = '', ordered_price = item.price, arraySelectedOptions, arraySelectedGroupOptions } = line
+    const { note, ordered_price, arraySelectedOptions, arraySelectedGroupOptions } = line
     return {
       ...item,
-      note,
-      ordered_price,
+      note: note ?? '',
+      ordered_price: ordered_price ?? item.price,
       ...(arraySelectedOptions && { arraySelectedOptions }),
       ...(arraySelectedGroupOptions && { arraySelectedGroupOptions }),
     }

@@ -159,7 +159,8 @@ test('an order comes back with its note, without the table it was for', async ()
     items: [
       { id: 'shipping', note: '' },
       line('(1)Size: Large; no onions'),
-      { id: 2, name: 'Soup', note: '' },
+      null as never,
+      { id: 2, name: 'Soup', note: null as never },
     ],
     note: 'By the window\r\n TABLE SERVICE: 12 ',
   })
@@ -167,7 +168,7 @@ test('an order comes back with its note, without the table it was for', async ()
   expect(cart.note).toBe('By the window')
   expect(storedJson('takeaway_OrderCreated')).toMatchObject([
     { id: 1, note: '(1) Size: Large<br>; no onions' },
-    { id: 2, ordered_price: '4.50' },
+    { id: 2, note: '', ordered_price: '4.50' },
   ])
   expect(added).toHaveBeenCalledWith({ text: 'Added To Order' })
 })

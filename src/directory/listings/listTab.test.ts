@@ -72,6 +72,12 @@ test('several entries are rows of their own, that lead to categories and tabs', 
   ])
 })
 
+test('of two tabs with one name, each has its own look', async () => {
+  const tabs = ['#000002', '#000003'].map((bg, at) => ({ ...listTab(`${at + 2}`, []), label: 'Guide', bg }))
+  const app = await open(...tabs)
+  expect(app.items[2]?.el.innerHTML).toContain('#000003')
+})
+
 test('a pull renews the tabs where they are, and brings new ones', async () => {
   const inside = page('3')
   const tier = page('2', { name: 'tier', pages: [inside] })

@@ -21,7 +21,7 @@ export const listTab: TabType = {
 export const directoryLists = {
   /** The card of a list tab on the bar, or else its page, which is on show then. */
   create(_name: string, title: string, isMain: boolean, tabId: string): Panel {
-    const skin = skinOf(title)
+    const skin = skinOf(tabId, title)
     return isMain ? createCard(title, tabId, skin) : openRoot(title, tabId, skin)
   },
 }
@@ -57,8 +57,9 @@ function openRoot(title: string, tabId: string, skin: DirectorySkin): Panel {
   return page
 }
 
-function skinOf(title: string): DirectorySkin {
-  const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'directoryList', title)
+function skinOf(tabId: string, title: string): DirectorySkin {
+  const tabs = state.json_Tab_buf?.tabs
+  const tab = dispatch.findTabById(tabs, tabId) ?? dispatch.findTab(tabs, 'directoryList', title)
   return {
     ...directorySkin(tab),
     hasBadges: false,

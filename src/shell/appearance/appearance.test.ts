@@ -3,7 +3,6 @@ import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import type { AppearanceInfo, Tab } from '../../core/types.ts'
 import { Panel, type PanelConfig } from '../../screen/panel.ts'
-import { connection } from '../../services/connection.ts'
 import { backgrounds } from './backgrounds.ts'
 import { styles } from './styles.ts'
 import { iconAddress, tabStyles } from './tabStyles.ts'
@@ -172,12 +171,13 @@ describe('tab icons', () => {
     expect(opacities).toEqual([active, other])
   })
 
-  it('ask for a reload when a tab has no image', () => {
-    const ask = vi.spyOn(connection, 'handle_load_error').mockReturnValue()
-    state.json_TabInfo = { tabs: [tab({ image: undefined })] }
+  it('are there beside a tab that has none', () => {
+    pass()
+    const tabs = [tab({ tab_id: '8', image: null as never }), tab({})]
+    state.json_TabInfo = { tabs }
     tabStyles.addTabStyle()
-    expect(ask).toHaveBeenCalledWith()
-    expect(rules()).toBe('')
+    expect(tabs.map((one) => one.useIcon)).toEqual(['', 'https://cdn/app/icons/cup.png'])
+    expect(rules()).toContain('.tabIcon7 { mask-image: url("https://cdn/app/icons/cup.png")')
   })
 })
 

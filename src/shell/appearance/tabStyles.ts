@@ -1,7 +1,7 @@
 import { initTasks } from '../../core/initTasks.ts'
 import { state } from '../../core/state.ts'
+import type { SentText } from '../../core/tools/string.ts'
 import type { Tab } from '../../core/types.ts'
-import { connection } from '../../services/connection.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
 import { imageMask } from '../../ui/imageMask.ts'
 import { addRules, declarations, on, type Rule } from './css.ts'
@@ -12,15 +12,10 @@ import { appearance } from './values.ts'
 export const tabStyles = {
   /** Finds the icon address of every tab and adds the rules that show it. */
   addTabStyle(): void {
-    try {
-      const tabs = state.json_TabInfo?.tabs ?? []
-      for (const tab of tabs) tab.useIcon = iconOf(tab)
-      iconPictures.shownBy(addRules([...tabs.flatMap(iconRules), ...fixedRules()]))
-      initTasks.runAfter({ ref: 'menuIcons', fn: () => fetchMenuIcons(tabs) })
-    } catch (error) {
-      console.warn('The icons of the tabs could not be made', error)
-      connection.handle_load_error()
-    }
+    const tabs = state.json_TabInfo?.tabs ?? []
+    for (const tab of tabs) tab.useIcon = iconOf(tab)
+    iconPictures.shownBy(addRules([...tabs.flatMap(iconRules), ...fixedRules()]))
+    initTasks.runAfter({ ref: 'menuIcons', fn: () => fetchMenuIcons(tabs) })
   },
 
   /** Declarations that show an element's background through the shape of an icon. */
@@ -44,14 +39,15 @@ function fetchMenuIcons(tabs: readonly Tab[]): void {
   iconPictures.fetch(tabs.filter(({ tab_parent_id }) => !Number(tab_parent_id)))
 }
 
-function iconOf(tab: Tab): string {
-  if (typeof tab.image !== 'string') throw new Error(`Tab ${tab.tab_id} has no image`)
-  return iconAddress(tab.icon || tab.image.slice('/www/'.length))
+/** Empty for a tab without an icon. */
+function iconOf({ icon, image }: Tab): string {
+  return iconAddress(icon || String(image ?? '').slice('/www/'.length))
 }
 
 /** The builder's icons, "icons/cup.png" or "/icons/cup.png", lie with the app's pictures. Other addresses stay. */
-export function iconAddress(path: string): string {
-  return path.replace(/^(\.?\/)?(?=icons\/)/, () => `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/`)
+export function iconAddress(path: SentText): string {
+  const folder = () => `${state.json_AppearanceInfo?.CDN_ROOT_URL}/app/`
+  return String(path ?? '').replace(/^(\.?\/)?(?=icons\/)/, folder)
 }
 
 function iconRules(tab: Tab): Rule[] {

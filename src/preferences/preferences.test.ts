@@ -63,6 +63,18 @@ test('a change after a failed question keeps what the server has', async () => {
   expect(fetched.mock.lastCall?.[0]).toContain('notificationOptOut=3')
 })
 
+test('an answer from before a change doesn’t take it back', async () => {
+  let answerLate = (_reply: Response) => {}
+  fetched.mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)))
+  const early = widget.askServer('get')
+  widget.panel.el.querySelectorAll('input')[1]?.click()
+  await vi.waitFor(() => expect(fetched.mock.lastCall?.[0]).toContain('a=update'))
+  await vi.waitFor(() => expect(widget.loading.push).toBe(false))
+  answerLate(Response.json({ notificationOptOut: 1 }))
+  await early
+  expect(widget.optOut).toBe(2)
+})
+
 test.each([
   [{ status: 'OK', results: [{ formatted_address: '1 High St' }] }, '1 High St', 0],
   [{ status: 'OK', results: [] }, undefined, 0],

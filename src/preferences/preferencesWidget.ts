@@ -4,6 +4,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { Turns } from '../core/turns.ts'
 import { Button, CheckField, Component, Panel, type Item } from '../screen/index.ts'
 import { addressSearch, type LookupError } from '../services/addressLookup.ts'
 import { position } from '../services/position.ts'
@@ -32,6 +33,7 @@ export class PreferencesWidget extends TabScreen {
   private savedOptOut = 0
   /** The server has answered: a change sent before that would undo the earlier ones. */
   private isKnown = false
+  private readonly turns = new Turns()
   isLocationOn = userPreferences.wantsLocation()
   /** What is being loaded. */
   loading: Record<Part, boolean> = { push: false, location: false }
@@ -87,6 +89,7 @@ export class PreferencesWidget extends TabScreen {
     if (!platformInfo.hasFeature_push()) return
     this.cover(true, 'push')
     const sent = this.optOut
+    const asked = this.turns.ask()
     const reply = await request(`${settings.serviceURL2}api/user/preferences.php`, {
       query: {
         a: action,
@@ -101,13 +104,14 @@ export class PreferencesWidget extends TabScreen {
     this.cover(false, 'push')
     const answer = jsonOf(reply)
     this.isKnown ||= isRecord(answer)
+    const isNews = this.turns.isNews(asked)
     if (action === 'update') {
-      if (isRecord(answer)) this.savedOptOut = sent
+      if (isRecord(answer)) this.optOut = this.savedOptOut = sent
       else {
         this.optOut = this.savedOptOut
         tellNotSaved()
       }
-    }
+    } else if (!isNews) return
     this.takeAnswer(answer)
   }
 

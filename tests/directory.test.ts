@@ -31,24 +31,38 @@ test('a place is found by its category, kept, and read without a connection', as
   await page.getByText('No Favourites Saved').waitFor()
 })
 
-test('a link in the text of a place opens beside the player', async () => {
+test('in the text of a place, links open beside the player and words in tables stay whole', async () => {
+  const cells = ['A long text beside short words. '.repeat(9), ...Array<string>(6).fill('Wednesday')]
   const place = {
     location_id: '1',
     location_name: 'The Mill',
-    location_blob: '<a href="http://mill.test/">More</a>',
+    location_blob: `<table><tr><td>${cells.join('<td>')}</table><a href="http://mill.test/">More</a>`,
   }
   await stage.services.answer({ path: 'getDirectory_new.php', body: { location: [place] } })
   const player = await stage.player('wrenfold-directory', { phone: 'Android' })
   const { page } = player
   await player.open('Valley guide')
   await page.getByRole('button', { name: 'Walks' }).tap()
+
+  const lastWord = page.getByRole('cell', { name: 'Wednesday' }).last()
+  const lines = await lastWord.evaluate((cell) => {
+    const words = document.createRange()
+    words.selectNodeContents(cell)
+    return words.getClientRects().length
+  })
+  expect(lines).toBe(1)
+  const isReachable = (cell: Element) => {
+    cell.closest('.x-scroller')?.scrollTo(9999, 0)
+    return cell.getBoundingClientRect().right <= innerWidth
+  }
+  await expect.poll(() => lastWord.evaluate(isReachable)).toBe(true)
+
   await page.getByRole('link', { name: 'More' }).tap()
   await page.getByRole('button', { name: 'OK', exact: true }).tap()
   const pages = () => page.evaluate(() => fakePhone!.calls.filter(([name]) => name.endsWith('showWebPage')))
   await expect
     .poll(pages)
     .toMatchObject([['childBrowser.showWebPage', 'http://mill.test/', { mode: '_external' }]])
-  await player.back()
 })
 
 test('a head leads into its categories, and another tab closes what is open over it', async () => {

@@ -1,4 +1,4 @@
-import { isRecord, recordsIn } from '../core/isRecord.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { inTime } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
 import { jsonOf } from '../core/request.ts'
@@ -6,7 +6,7 @@ import { settings } from '../core/settings.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { askShop, listIn } from './service.ts'
-import type { OfferGroup, OffersDocument, ShopDepartment, ShopDepartmentEntry } from './types.ts'
+import type { OffersDocument, ShopDepartment, ShopDepartmentEntry } from './types.ts'
 
 const copies = {
   departments: 'velm_ShoppingDepartments',
@@ -60,7 +60,7 @@ export const catalogue = {
 
   /** The rows of a list of departments, by default the highest ones, with those of the levels below. */
   createMainMenuJSON_for_Departments(departments?: readonly ShopDepartment[]): ShopDepartmentEntry[] {
-    return recordsIn<ShopDepartment>(departments ?? catalogue.json_DepartmentsData).map(
+    return (departments ?? catalogue.json_DepartmentsData ?? []).map(
       ({ Name, ChildCats, ...more }, position) => ({
         ...more,
         category: Name,
@@ -92,8 +92,7 @@ function copyOf<T>(key: string): T[] | null {
 }
 
 function readOffers(document: unknown): OffersDocument | undefined {
-  const Record = listIn<OfferGroup>(document)
-  return Record && { ...(document as OffersDocument), Record }
+  return listIn(document) && (document as OffersDocument)
 }
 
 function storedOffers(): OffersDocument | null {

@@ -55,7 +55,7 @@ const sizes = {
 const base = { label: 'Base', items: [{ name: 'Deep Pan', price: 1.5 }] }
 
 test('options change the price and make the note; those that are not required can be left out', () => {
-  const groups = offeredOptions([null, sizes, { ...base, items: [null, ...base.items] }])
+  const groups = offeredOptions([sizes, base])
   expect([priceWith('10.00', groups), noteOf(groups)]).toEqual(['10.00', 'Size: Small, Base: -'])
   for (const group of groups) group.selected = 1
   expect([priceWith('1,010.00', groups), noteOf(groups)]).toEqual(['1013.50', 'Size: Large, Base: Deep Pan'])

@@ -1,15 +1,15 @@
-import { recordsIn } from '../core/isRecord.ts'
 import { prices, readAmount } from '../core/prices.ts'
 import type { ShopOptionGroup } from './types.ts'
 
 const none = { name: '-', price: 0 }
 
 /** The options as the page offers them: the first item is chosen, and what is not required can be left out. */
-export function offeredOptions(groups: unknown): ShopOptionGroup[] {
-  return recordsIn<ShopOptionGroup>(groups).map((group) => {
-    const items = recordsIn<ShopOptionGroup['items'][number]>(group.items)
-    return { ...group, items: group.required ? items : [none, ...items], selected: 0 }
-  })
+export function offeredOptions(groups: readonly ShopOptionGroup[]): ShopOptionGroup[] {
+  return groups.map((group) => ({
+    ...group,
+    items: [...(group.required ? [] : [none]), ...(group.items || [])],
+    selected: 0,
+  }))
 }
 
 /** The price with what the chosen options add to it. */

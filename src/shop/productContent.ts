@@ -14,7 +14,7 @@ import type { ShopOptionGroup, ShopProductDetail } from './types.ts'
 export function productContent(product: ShopProductDetail): Panel {
   const { Price: basePrice, options } = product
   const price = new Component({ cls: 'shop_product_prices' })
-  const groups = offeredOptions(options)
+  const groups = Array.isArray(options) ? offeredOptions(options) : []
   product.options = groups
   const showPrice = () => {
     if (basePrice) product.Price = priceWith(basePrice, groups)

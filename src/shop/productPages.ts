@@ -1,4 +1,4 @@
-import { isRecord, recordsIn } from '../core/isRecord.ts'
+import { isRecord } from '../core/isRecord.ts'
 import { jsonOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { productRow } from './productRows.ts'
@@ -82,6 +82,5 @@ export class ProductPages {
 
 function readPage(answer: unknown): ShopProductPage | undefined {
   const page = isRecord(answer) && answer.Record
-  if (!isRecord(page) || !Array.isArray(page.Products)) return undefined
-  return { ...page, Products: recordsIn(page.Products) }
+  return isRecord(page) && Array.isArray(page.Products) ? (page as unknown as ShopProductPage) : undefined
 }

@@ -12,7 +12,7 @@ export function askShop(
   return request(address, { form, query, timeout: patience })
 }
 
-/** The `Record` of an answer, when it is a list, without what is nothing. */
+/** The `Record` of an answer, when it is a list. */
 export function listIn<T>(answer: unknown): T[] | undefined {
-  return isRecord(answer) && Array.isArray(answer.Record) ? (answer.Record.filter(Boolean) as T[]) : undefined
+  return isRecord(answer) && Array.isArray(answer.Record) ? (answer.Record as T[]) : undefined
 }

@@ -1,4 +1,3 @@
-import { recordsIn } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -38,7 +37,7 @@ export const orderHistory = {
   async loadOrder({ items, note }: PastOrder): Promise<void> {
     await whileMasked(menuData.getJsonMenuInfo())
     if (!items) return
-    const ordered = recordsIn<Partial<CartItem>>(items).filter(({ id }) => id !== 'shipping')
+    const ordered = items.filter(({ id }) => id !== 'shipping')
     const found = ordered.map((item) => availableLine(item))
     // The order may have been for another location.
     const location = chosenLocation.servingAll(found.filter((line) => line !== undefined))

@@ -159,7 +159,6 @@ test('an order comes back with its note, without the table it was for', async ()
     items: [
       { id: 'shipping', note: '' },
       line('(1)Size: Large; no onions'),
-      null as never,
       { id: 2, name: 'Soup', note: null as never },
     ],
     note: 'By the window\r\n TABLE SERVICE: 12 ',

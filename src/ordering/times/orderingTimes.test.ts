@@ -48,7 +48,6 @@ test('slots stand under their evening, from the lead time on', async () => {
     ...data,
     orderFulfilmentTimes: { delivery: '1h30m' },
     timeslots: [
-      null as never,
       slot('26T21:00', '26T22:00'),
       slot('26T21:30', '26T22:30', true),
       slot('27T00:00', '27T01:00'),

@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
-import { isRecord, recordsIn } from '../../core/isRecord.ts'
+import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
@@ -134,16 +134,14 @@ export class OrderingTimes {
       { query, fresh: true },
       '',
     )
-    const data = jsonOf(reply)
+    const data = jsonOf(reply) as OrderingTimesData
     if (!isRecord(data)) return false
     if (data.success === true) {
       openingTimes.setOpeningTimes(data.openingTimes)
       openingTimes.setOpeningTimesHoliday(data.openingTimes_holiday)
     }
-    const { timeslots } = data
-    if (Array.isArray(timeslots)) return { ...data, timeslots: recordsIn(timeslots) }
     // Times that are no list are as good as none.
-    return !timeslots && data
+    return Array.isArray(data.timeslots || []) && data
   }
 }
 

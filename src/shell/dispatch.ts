@@ -13,7 +13,7 @@ import { withCode } from '../ui/withCode.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
-import { childPanels, noteStep, putAway } from './page.ts'
+import { childPanels, hasBurger, noteStep, putAway } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { openerOf } from './tabOpeners.ts'
 import { tiers } from './tiers.ts'
@@ -173,9 +173,9 @@ function tabTypeOf(type: string): TabType | undefined {
 
 /** Shows a panel that had to wait for the lock screen, unless it has to wait on. */
 export function reveal(panel: Panel): void {
-  panel.show()
-  if (!panel.shown) return
-  state.active_panel = panel
-  // What opens from the very first page needs a way back, too.
-  state.prev_active_panel ||= panel
+  const mayShow = !panel.destroyed && !lock.keepsClosed(panel)
+  if (mayShow) state.active_panel = panel
+  // The menu's page takes the place of the one before it.
+  if (mayShow && hasBurger(panel)) sideMenu.showSideMenuPanel(panel)
+  else panel.show()
 }

@@ -96,11 +96,12 @@ describe('pages beside the side menu', () => {
     expect(state.prev_active_panel).toBeUndefined()
   })
 
-  it('can be come back to when the app has asked for a login before the first one', () => {
+  it('that had to wait for a login take the place of the old one, and can be come back to', () => {
+    const old = new Panel({ fullscreen: true }).show()
     const afterLogin: (() => void)[] = []
     const introLogin = { addCallback: (callback: () => void) => afterLogin.push(callback) }
     Object.assign(state, { hasIntroLogin: true, introLogin, json_Tab_buf: undefined })
-    const page = new Panel({ fullscreen: true })
+    const page = new Panel({ fullscreen: true, items: [{ xtype: 'button', cls: 'button-burger' }] })
     lock.guard({ tab_id: '', name: 'index', tab_locked: '1' } as Tab, page)
     page.show()
     expect(page.isVisible()).toBe(false)
@@ -108,7 +109,7 @@ describe('pages beside the side menu', () => {
     userSession.setSession({ userId: 7, userAccessToken: 'token' })
     Object.assign(state, { hasIntroLogin: false, introLogin: false })
     for (const callback of afterLogin) callback()
-    expect(page.isVisible()).toBe(true)
+    expect([page.isVisible(), old.destroyed]).toEqual([true, true])
     expect(isPage(open('child'))).toBe(false)
     userSession.clearSession()
   })

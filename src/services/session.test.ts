@@ -74,6 +74,7 @@ test.each([
   [{ success: true, userId: 42, userAccessToken: 'a' }, 'onLoginSuccess'],
   [{ success: false, error: 'invalid_login' }, 'onLoginFailure'],
   [{ success: false, error: 'else' }, 'onLoginError'],
+  [{ success: true, userId: 42, userAccessToken: null }, 'onLoginError'],
   [null, 'onLoginError'],
   [undefined, 'onLoginError'],
 ])('a login answered by %j calls only %s', async (reply, outcome) => {

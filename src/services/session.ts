@@ -148,7 +148,7 @@ export class UserSession {
     const address = `${settings.serviceURL}login/submitLogin.php`
     const reply = jsonOf(await request(address, { form, timeout: patience })) as LoginReply
     mask.hide()
-    if (reply?.success !== true) {
+    if (reply?.success !== true || !reply.userId || !reply.userAccessToken) {
       if (reply?.error === 'invalid_login') options.onLoginFailure?.()
       else options.onLoginError?.()
       return

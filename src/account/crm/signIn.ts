@@ -129,11 +129,11 @@ export class CrmSignIn {
 function logIn(found: unknown): void {
   const user = isRecord(found) && (found.newUser || found.existingUser)
   if (!isRecord(user)) return
-  const { id, email = '', fullname = '' } = user as { id?: string; email?: string; fullname?: string }
+  const { id, email, fullname } = user as { id?: string; email?: string | null; fullname?: string | null }
   userSession.setSession({ userId: id, userAccessToken: settings.crmLimitedSessionMarker })
   void userProfile.refresh()
-  for (const key of ['user_username', 'user_email']) local.keep(key, email)
-  local.keep('user_fullname', fullname)
+  for (const key of ['user_username', 'user_email']) local.keep(key, email ?? '')
+  local.keep('user_fullname', fullname ?? '')
 }
 
 /** Nothing when no answer came. */

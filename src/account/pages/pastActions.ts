@@ -55,7 +55,7 @@ export function describeAction(record: ActionRecord): PastAction {
         ...usual,
         kind: 'action_type_food_order',
         title: joined(text('takeaway order'), known && priceOf(known)),
-        status: status && pastActions.capitalizeFirstLetter(status),
+        status: status && pastActions.capitalizeFirstLetter(String(status)),
         isWarning: record.order_status_is_warning === true,
         order: known,
         detailsTitle: 'Takeaway',

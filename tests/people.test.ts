@@ -214,6 +214,22 @@ test('who logs in or out in another window does so in every area of this one', a
   expect(await messageField(second.page).inputValue()).toBe('')
 })
 
+test('a diary with a login of its own is closed in every window when its reader logs out in one', async () => {
+  const { tabs: fitness } = await stage.services.document('wrenfold-training', 'tabs')
+  const first = await stage.player('wrenfold-training', { tabs: fitness })
+  await first.page.getByRole('tab', { name: 'Food Diary' }).tap()
+  await first.logIn()
+  await first.page.getByText('Porridge with apple').waitFor()
+  const second = await stage.player('wrenfold-training', { context: first.context })
+  await second.open('Food Diary')
+  const food = second.page.getByText('Porridge with apple')
+  await food.waitFor()
+  await first.page.evaluate("logout_clear_list('yes')")
+  await food.waitFor({ state: 'hidden' })
+  await second.page.getByRole('tab', { name: 'Food Diary' }).tap()
+  await second.page.getByLabel('Username').waitFor()
+})
+
 test('details that were changed without a connection arrive later, and no message is skipped', async () => {
   const player = await stage.player('wrenfold-messages', { tabs: tabs.slice(0, 3) })
   const { page } = player

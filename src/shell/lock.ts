@@ -37,9 +37,9 @@ export const lock = {
   askForTabLogin(shown: Tab, screen: Component): void {
     const tab = latest(shown)
     const ask = () => {
-      // The phone may have lost the password of an earlier login.
-      const isKnown = local.getItem('login_user') && protectedStore.getItem('login_password')
-      if (isKnown || !screen.isVisible()) return
+      // The phone may have lost the password of an earlier login. Either may be empty.
+      const login = [local.getItem('login_user'), protectedStore.getItem('login_password')]
+      if (!login.includes(null) || !screen.isVisible()) return
       const cards = state.mainApp?.items ?? []
       calls.openTabLogin?.(tab, tab.name, cards.includes(screen) ? cards.indexOf(screen) : undefined)
     }

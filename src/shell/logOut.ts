@@ -18,10 +18,11 @@ import { tiers } from './tiers.ts'
  * first screen, or `stays` on that of an open tab.
  */
 export function logOut({ stays = false } = {}): void {
-  // What lies below an open tab may be locked.
-  const isBehindLock = state.main_locked || appState.tabs.some((tab) => lock.isLocked(tab))
+  // What lies below an open tab may ask for a login.
+  const isBehindLogin =
+    state.main_locked || appState.tabs.some((tab) => lock.isLocked(tab) || Boolean(tab.login_api))
   userSession.clearSession()
-  if (stays && !isBehindLock) {
+  if (stays && !isBehindLogin) {
     logoutEntry.hide()
     forgetProfile()
     return

@@ -196,7 +196,9 @@ function logOutInsteadOfSwitching({ to }: CardSwitch): void {
     const isLocked = state.main_locked || String(state.app.tabs?.homeTab?.tab_locked) === '1'
     if (!isLocked && local.getItem('previewApp_loginType') === 'CRM') registry.whenThere('exitAppPreview')
     sideMenu.logout_clear_list('yes')
-    if (!isLocked) alerts.alert('You are Logged out!')
+    // A login that comes up says enough.
+    const first = mainPanel.tabOf(state.mainApp?.items[0])
+    if (!isLocked && !first?.login_api) alerts.alert('You are Logged out!')
   })
 }
 

@@ -82,6 +82,28 @@ test('each location has its own menu; an order for another one does not come bac
   )
 })
 
+test('an order begun for one location is for that one after a restart, whichever the owner prefers', async () => {
+  const player = await stage.player('wrenfold-ordering', { about: { default_location: '2' } })
+  const { page } = player
+  const location = page.getByLabel('Select Menu :')
+  await player.open('Menu')
+  expect(await location.inputValue()).toBe('Market Hall')
+  await location.selectOption('Towpath Row')
+  await tap(page, 'Cold Drinks')
+  await page.getByRole('button', { name: 'Add Apple juice' }).tap()
+  await page.reload()
+  await player.ready()
+  await player.open('Menu')
+  expect(await location.inputValue()).toBe('Towpath Row')
+  const stored = (name: string) => page.evaluate(`vl.storage.local.getItem('takeaway_${name}')`)
+  expect(await Promise.all(['location', 'locationID', 'paypal_locationID'].map(stored))).toEqual([
+    'Towpath Row',
+    '1',
+    null,
+  ])
+  expect(await order(page)).toHaveLength(1)
+})
+
 test('the menu stays when it can not be fetched anew, and changes when it can', async () => {
   const player = await stage.player('wrenfold-ordering')
   const { page } = player

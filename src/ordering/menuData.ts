@@ -8,9 +8,9 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { ShippingCosts } from './cart/shipping.ts'
-import { menuItems } from './menu/menuItems.ts'
 import {
   isSameId,
+  isServedAt,
   type CartItem,
   type Choice,
   type MenuCategory,
@@ -96,7 +96,7 @@ export const menuData = {
         continue
       }
       const isFirst = categories.length === 0
-      if (isFirst || menuItems.isAt(item, location)) {
+      if (isFirst || isServedAt(item, location)) {
         categories.push({
           category,
           cls: rowClass(categories.length),

@@ -1,4 +1,4 @@
-import type { CartItem } from '../core/areas/ordering.ts'
+import type { CartItem, MenuItem } from '../core/areas/ordering.ts'
 
 export type {
   CartItem,
@@ -44,4 +44,9 @@ export interface Timeslot {
 
 export function isSameId(one: unknown, other: unknown): boolean {
   return String(one) === String(other)
+}
+
+/** Whether a location has a dish; in a menu without locations each is there. */
+export function isServedAt({ location_id: own }: Pick<MenuItem, 'location_id'>, location?: string): boolean {
+  return location === undefined || ['0', String(location)].includes(String(own || '0'))
 }

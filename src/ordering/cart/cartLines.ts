@@ -4,9 +4,8 @@ import { storedJson } from '../../core/storedJson.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { toast } from '../../ui/toast.ts'
-import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
-import { isSameId, type CartItem, type MenuItem } from '../types.ts'
+import { isSameId, isServedAt, type CartItem, type MenuItem } from '../types.ts'
 import { cart } from './cart.ts'
 import { lineIdentity } from './lineIdentity.ts'
 import { lineNote } from './lineNote.ts'
@@ -111,7 +110,7 @@ export const cartLines = {
     const location = local.getItem('takeaway_locationID') ?? undefined
     for (const line of lines as (CartItem | null)[]) {
       const item = line?.id && menuData.getItemJSONById(line.id)
-      if (item && menuItems.isAt(item, location)) cartLines.addToCart(item.id, true, line)
+      if (item && isServedAt(item, location)) cartLines.addToCart(item.id, true, line)
     }
   },
 

@@ -4,8 +4,7 @@ import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
-import { isSameId, type MenuItem } from '../types.ts'
-import { menuItems } from './menuItems.ts'
+import { isSameId, isServedAt, type MenuItem } from '../types.ts'
 
 export interface MenuLocation {
   location_id: string
@@ -51,7 +50,7 @@ export const chosenLocation = {
   servingAll(dishes: readonly MenuItem[]): MenuLocation | undefined {
     const locations = locationsOf(menuWithLocations())
     const chosen = chosenLocation.among(locations)
-    const hasAll = ({ location_id: id }: MenuLocation) => dishes.every((dish) => menuItems.isAt(dish, id))
+    const hasAll = ({ location_id: id }: MenuLocation) => dishes.every((dish) => isServedAt(dish, id))
     return [chosen, ...locations].find((one) => one && hasAll(one)) ?? chosen
   },
 

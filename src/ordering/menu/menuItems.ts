@@ -1,7 +1,7 @@
 import { prices, readAmount } from '../../core/prices.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
-import type { MenuItem } from '../types.ts'
+import { isServedAt, type MenuItem } from '../types.ts'
 
 /** Where a dish stands in the menu. */
 export interface Place {
@@ -12,11 +12,7 @@ export interface Place {
 /** Which dishes the lists of the menu show, and what of them. A menu for all locations has none chosen. */
 export const menuItems = {
   at(location: string | undefined): readonly MenuItem[] {
-    return (state.json_MenuInfo ?? []).filter((item) => menuItems.isAt(item, location))
-  },
-
-  isAt({ location_id: own }: Pick<MenuItem, 'location_id'>, location: string | undefined): boolean {
-    return location === undefined || ['0', String(location)].includes(String(own || '0'))
+    return (state.json_MenuInfo ?? []).filter((item) => isServedAt(item, location))
   },
 
   /** The dishes of a category, or of a subcategory in it. */

@@ -9,7 +9,7 @@ import { cartLines } from '../cart/cartLines.ts'
 import { chosenLocation } from '../menu/chosenLocation.ts'
 import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
-import type { CartItem } from '../types.ts'
+import { isServedAt, type CartItem } from '../types.ts'
 import { reorderedLine } from './reorderedLine.ts'
 
 /** An order as the server gives it back. */
@@ -41,9 +41,7 @@ export const orderHistory = {
     const found = ordered.map((item) => availableLine(item))
     // The order may have been for another location.
     const location = chosenLocation.servingAll(found.filter((line) => line !== undefined))
-    const lines = found.map((line) =>
-      line && menuItems.isAt(line, location?.location_id) ? line : undefined,
-    )
+    const lines = found.map((line) => (line && isServedAt(line, location?.location_id) ? line : undefined))
     const available = lines.filter((line) => line !== undefined)
     if (available.length === 0) {
       alerts.alert(

@@ -69,7 +69,10 @@ describe('the appearance document', () => {
       { button_border: null, header_button_border: null },
       { button_border: null, header_button_border: null },
     ],
-    [{ homepage_image: null }, { homepage_image: '' }],
+    [
+      { homepage_image: null, nav_side_width: null },
+      { homepage_image: '', nav_side_width: 0.65 },
+    ],
     [{ icons_opacity: '0' }, { icons_opacity: 30 }],
     [{ icons_opacity: -40 }, { icons_opacity: -40 }],
     [{ tabbar_animation: '' }, { tabbar_animation: false }],

@@ -89,7 +89,7 @@ export function completeAppearance(document: AppearanceInfo): Look {
   look.back_button_style = wholeNumber(document.back_button_style, button.back.BASIC)
   if (look.button_border === undefined) look.button_border = look.button_text
 
-  look.homepage_image ??= ''
+  look.homepage_image ||= ''
   look.statusbar = look.header_bar
   if (look.style === '') look.style = 'flat'
   look.header_bar_text ??= colours.contrastColour(look.header_bar, 0.8, '#FFFFFF', '#333333')
@@ -110,6 +110,8 @@ export function completeAppearance(document: AppearanceInfo): Look {
   look.lower_panel_background ??= look.page_colour
   if (!Number(look.icons_opacity ?? 0)) look.icons_opacity = 30
 
+  // Nobody could find the way in a menu without a width.
+  look.nav_side_width ||= defaults.nav_side_width
   look.nav_side_background ||= look.tabbar
   look.nav_side_text ||= look.tabbar_inactive
   look.nav_side_odd ||= look.tabbar

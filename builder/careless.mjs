@@ -1,5 +1,5 @@
-/** Flags that have always been texts: the player takes the number 1 for no. */
-const texts = ['usesCheckin', 'usesQR', 'order_while_open', 'reviews']
+/** Their type says something: flags that count as texts alone, and limits that are paths as texts. */
+const exact = ['usesCheckin', 'usesQR', 'order_while_open', 'reviews', 'min', 'max']
 
 /** Another seed, another mood: `PLAYER_SEED` repeats a run. */
 const seed = process.env.PLAYER_SEED ?? '1'
@@ -17,6 +17,8 @@ export function careless(reply, request) {
 }
 
 function write(value, path) {
+  const isEmpty = value === '' || value === null || (Array.isArray(value) && value.length === 0)
+  if (isEmpty && path.length > 1) return [value, '', null, undefined][choice(4, ...path)]
   if (Array.isArray(value)) {
     const list = value.map((member, index) => write(member, [...path, index]))
     // Who asks for one thing gets it first.
@@ -27,11 +29,10 @@ function write(value, path) {
     const members = Object.entries(value).map(([name, member]) => [name, write(member, [...path, name])])
     return Object.fromEntries(members.filter(([, member]) => member !== undefined))
   }
-  if (value === '' || value === null) return ['', null, undefined][choice(3, ...path)]
   // A column of a table has one type.
   const column = path.filter((part) => typeof part === 'string')
   const isNumeric = typeof value !== 'boolean' && String(Number(value)) === String(value)
-  if (!isNumeric || texts.includes(column.at(-1))) return value
+  if (!isNumeric || exact.includes(column.at(-1))) return value
   return choice(2, ...column) === 0 ? String(value) : Number(value)
 }
 

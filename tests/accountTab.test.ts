@@ -134,7 +134,7 @@ test('customers sign in with the PIN that the business has sent them', async () 
   await page.getByRole('textbox', { name: 'PIN' }).fill('2468')
   await button('Verify PIN').tap()
   await player.open('Find us')
-  expect(await page.evaluate('vl.login.userSession.getUserId()')).toBe(41)
+  expect(Number(await page.evaluate('vl.login.userSession.getUserId()'))).toBe(41)
   const asked = async () => (await stage.services.requests('getUserAddresses.php')).length
   await expect.poll(asked).toBe(1)
 })

@@ -200,7 +200,7 @@ export class UserAddresses {
   }
 
   private store(): void {
-    if (this.addresses.length === 0) local.removeItem(storageKey)
+    if (this.addresses.length === 0) local.forget(storageKey)
     else local.keep(storageKey, JSON.stringify(this.addresses))
   }
 }

@@ -119,6 +119,7 @@ function readMenu(json: unknown): MenuItem[] | undefined {
     for (const key of ['name', 'category', 'description'] as const) item[key] = String(item[key] ?? '')
     item.subcategory &&= String(item.subcategory)
     item.options = recordsIn<OptionList>(item.options).map((list) => ({
+      ...list,
       label: String(list.label ?? ''),
       items: readChoices(list.items),
     }))

@@ -155,7 +155,7 @@ test('the start waits for the menu and its loyalty terms', async () => {
 
 const locations = [
   { location_id: '1', location_name: 'Mill Lane' },
-  { location_id: '2', location_name: 'Harbour', paypal_enabled: true },
+  { location_id: '2', location_name: 'Harbour', paypal_enabled: 1 },
   { location_id: '3', location_name: 'Harbour' },
 ]
 

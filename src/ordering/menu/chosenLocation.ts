@@ -9,8 +9,8 @@ import { isSameId, isServedAt, type MenuItem } from '../types.ts'
 export interface MenuLocation {
   location_id: string
   location_name: string
-  /** True or "1": payments by PayPal go to an account of its own. */
-  paypal_enabled?: boolean | string
+  /** True or 1: payments by PayPal go to an account of its own. */
+  paypal_enabled?: boolean | string | number | null
 }
 
 /** The outlets of a business that has several: each has dishes of its own, besides those for all. */
@@ -78,7 +78,7 @@ export const chosenLocation = {
 
   changePayPalByLocation(id: string, locations: readonly MenuLocation[]): void {
     const location = locations.find((one) => isSameId(one.location_id, id))
-    const hasAccount = [true, '1'].includes(location?.paypal_enabled ?? false)
+    const hasAccount = ['true', '1'].includes(String(location?.paypal_enabled))
     if (hasAccount) local.keep('takeaway_paypal_locationID', id)
     else local.forget('takeaway_paypal_locationID')
   },

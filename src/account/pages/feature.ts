@@ -1,7 +1,7 @@
 import type { Feature } from '../../core/feature.ts'
 import { publishNames } from './names.ts'
 import { unsentDetails } from './unsentDetails.ts'
-import { account } from './userAccount.ts'
+import { account, accountScreens } from './userAccount.ts'
 
 export const feature: Feature = {
   publish: publishNames,
@@ -16,9 +16,9 @@ export const feature: Feature = {
     unsentDetails: () => unsentDetails.waiting(),
     sendUnsentDetails: () => unsentDetails.send(),
     logoutAccountPage() {
-      account.opened?.logOut()
-      return account.opened !== undefined
+      for (const screen of accountScreens) screen.logOut()
+      return accountScreens.size > 0
     },
-    resetAccountPages: () => account.opened?.showPages(true),
+    resetAccountPages: () => accountScreens.forEach((screen) => screen.showPages(true)),
   },
 }

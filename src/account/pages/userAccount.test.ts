@@ -30,8 +30,8 @@ const field = (name: string) => document.querySelector<HTMLInputElement>(`[name=
 const type = (name: string, value: string) => Object.assign(field(name) ?? {}, { value })
 const pressed = () => document.querySelector('.x-segmented-button .x-button-pressed')?.textContent?.trim()
 
-async function openAccount(tab = {}) {
-  return openTestApp([page('1'), page('2', { name: 'account', label: 'Account', ...tab })], {
+async function openAccount(tab = {}, first = {}) {
+  return openTestApp([page('1', first), page('2', { name: 'account', label: 'Account', ...tab })], {
     // Names are published only once.
     features: [{ tabTypes: feature.tabTypes ?? {}, calls: feature.calls ?? {} }],
   })
@@ -55,6 +55,19 @@ test('visitors come to the details, known users to their history', async () => {
   app.setActiveItem(1)
   expect(pressed()).toBe('History')
   expect(document.querySelector('#main_account_button')?.textContent?.trim()).toBe('Save')
+})
+
+test('each of several account tabs follows a login and a logout', async () => {
+  const app = await openAccount({}, { name: 'account', label: 'Yours' })
+  app.setActiveItem(1)
+  app.setActiveItem(0)
+  const mainButton = () => app.activeItem?.el.querySelector('#main_account_button')?.textContent?.trim()
+  logIn()
+  calls.resetAccountPages?.()
+  expect(mainButton()).toBe('Save')
+  userSession.clearSession()
+  calls.logoutAccountPage?.()
+  expect(mainButton()).toBe('Create Account')
 })
 
 test('a page that the owner has switched off is never opened', async () => {

@@ -118,6 +118,9 @@ export class UserAccount extends TabScreen {
   }
 }
 
+/** The screens of all account tabs: an app may have several. */
+export const accountScreens = new Set<UserAccount>()
+
 /** The account tab. */
 export const account = {
   UserAccount,
@@ -127,8 +130,9 @@ export const account = {
   loyaltyPanel: undefined as Panel | undefined,
 
   open(title: string, options: TabScreenOptions = {}): Panel {
-    account.opened = new account.UserAccount(title, options)
-    return openTabScreen(account.opened, options)
+    const screen = (account.opened = new account.UserAccount(title, options))
+    accountScreens.add(screen)
+    return openTabScreen(screen, options).on('destroy', () => accountScreens.delete(screen))
   },
 }
 

@@ -31,7 +31,7 @@ type LoyaltyMessage = 'loyalty' | 'admin' | 'share_checkin' | 'share_qr' | 'url'
 /** The last reply for a loyalty tab, as it came. */
 export interface LoyaltyInfo {
   offers?: LoyaltyOffer[]
-  user?: LoyaltyTotals
+  user?: LoyaltyTotals | null
   messages?: Partial<Record<LoyaltyMessage, string>> | null
   usesCheckin?: unknown
   usesQR?: unknown
@@ -151,7 +151,7 @@ export const loyaltyStore = {
     const info = infoOf(tabId)
     if (!info) return null
     const offer = offerName ? info.offers?.find(({ name }) => name === offerName) : undefined
-    return { password: info.redeem_pass, userPoints: info.user, offerPointPrice: offer ?? null }
+    return { password: info.redeem_pass, userPoints: info.user ?? undefined, offerPointPrice: offer ?? null }
   },
 
   /** Keeps a redemption until it can be sent. False when it could not be stored: then it must not be granted. */

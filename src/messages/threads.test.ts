@@ -62,6 +62,11 @@ test('a message that has overtaken the first answer stands below what was there 
   expect(stored()).toEqual(['5 Message 5', '7 Message 7', '9 Hello'])
 })
 
+test('a message of digits stays a text, whatever the service makes of it', () => {
+  exchange({ messages: [{ ...message('5'), message_body: 42 as unknown as string }] })
+  expect(threads.read('a')).toEqual([message('5', '42')])
+})
+
 test('a thread of local messages counts down, and asks for all that the service has', () => {
   for (const text of ['One', 'Two']) threads.add('a', message(threads.nextLocalId(), text))
   expect(stored()).toEqual(['-1 One', '-2 Two'])

@@ -130,7 +130,8 @@ function idAfter(id: MessageId | undefined): number {
 
 function fieldsOf(message: MessageCentreMessage): MessageCentreMessage {
   const { message_id, message_body, message_type, message_attachment } = message
-  return { message_id, message_body, message_type, message_attachment }
+  // A text of digits may come as a number.
+  return { message_id, message_body: String(message_body ?? ''), message_type, message_attachment }
 }
 
 /**

@@ -23,9 +23,9 @@ interface TwitterUser {
 }
 
 interface Tweet {
-  text?: string
+  text?: string | null
   created_at?: string
-  user?: TwitterUser
+  user?: TwitterUser | null
   in_reply_to_screen_name?: string | null
   /** The tweet of somebody else that this one passes on. */
   retweeted_status?: Tweet
@@ -127,21 +127,21 @@ export const fetchAhead = (tab: Tab) => void fetchFeed(network, tab)
 
 function drawTweet(tweet: Tweet): TemplateResult {
   const { retweeted_status: original } = tweet
-  const { text = '', user = {}, created_at, in_reply_to_screen_name: repliesTo } = original ?? tweet
+  const { text, user, created_at, in_reply_to_screen_name: repliesTo } = original ?? tweet
   const kinds = `${original ? 'is_retweet' : ''} ${repliesTo ? 'is_reply' : ''}`
   return html`<article class="social_post ${kinds}">
     ${original ? html`<div class="retweeted">Retweeted by @${tweet.user?.screen_name}</div>` : nothing}
     ${avatar(twitter.addressAt(user, 'profile_image_url'))}
-    <div class="title">${user.name}</div>
+    <div class="title">${user?.name}</div>
     <div class="subtitle">
-      @${user.screen_name} · ${created_at ? socialFeeds.miniStamp(created_at) : nothing}
+      @${user?.screen_name} · ${created_at ? socialFeeds.miniStamp(created_at) : nothing}
     </div>
     ${repliesTo ? html`<div class="reply_to">Replying to @${repliesTo}</div>` : nothing} ${drawText(text)}
   </article>`
 }
 
 /** A tap on the text opens the first link in it. */
-function drawText(text: string): TemplateResult | typeof nothing {
+function drawText(text: Tweet['text']): TemplateResult | typeof nothing {
   if (!text) return nothing
   const [, link] = / (http\S*)/.exec(text) ?? []
   if (!link) return html`<div class="body" dir="auto">${text}</div>`

@@ -22,6 +22,8 @@ test('a gallery shows its own photos and those of all', () => {
     { tab_id: 41, image: 'own' },
     { tab_id: '', image: 'shared' },
     { tab_id: '42', image: 'other' },
+    { tab_id: 41, image: null },
+    null,
   ]
   const tab = { tab_id: '41', tab_parent_id: '0', name: 'gallery', label: 'Pictures' }
   expect(photosOf(tab).map(({ image }) => image)).toEqual(['own', 'shared'])

@@ -18,13 +18,13 @@ export interface GalleryImage {
 /** The photos of a gallery tab in the owner's order; all of them without a tab. */
 export function photosOf(tab: Tab | undefined): GalleryImage[] {
   return recordsIn<GalleryImage>(galleryData.json_GalleryInfo).filter(
-    ({ tab_id }) => !tab || !tab_id || String(tab_id) === String(tab.tab_id),
+    ({ tab_id, image }) => image && (!tab || !tab_id || String(tab_id) === String(tab.tab_id)),
   )
 }
 
 /** The title or description as HTML. */
 export function htmlOf(text: unknown): string {
-  return typeof text === 'string' ? text : ''
+  return typeof text === 'string' || typeof text === 'number' ? String(text) : ''
 }
 
 /** What a screen reader says of a photo. */

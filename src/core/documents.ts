@@ -1,3 +1,4 @@
+import { within } from './countdown.ts'
 import { readJson } from './json.ts'
 import { inTime } from './keptAnswer.ts'
 import { encodeForm, request, type Reply } from './request.ts'
@@ -5,7 +6,6 @@ import { hasSavedCopy, savedCopies, type SavedDocument } from './savedCopies.ts'
 import { settings } from './settings.ts'
 import { earlyReply } from './earlyReplies.ts'
 import { startLimit } from './startLimit.ts'
-import { wait } from './wait.ts'
 
 /** The longest wait for a document in ms. On a weak line, the first start takes its time, but not for each anew. */
 let longestWait = 60_000
@@ -39,9 +39,8 @@ interface Source<T> {
 export async function obtain<T>(wanted: DocumentRequest<T>): Promise<Source<T>> {
   const local = wanted.forceLocal || settings.useLocalJSON === 1
   const url = local ? wanted.packaged : `${settings.serviceURL}${wanted.path}?${encodeForm(wanted.query)}`
+  const asked = within<Reply>(longestWait, earlyReply(url) ?? request(url), () => ({ ended: 'timeout' }))
   // Reading the tab list's copy would mark the start as offline; here it only matters whether there is one.
-  const tooLate = wait(longestWait).then((): Reply => ({ ended: 'timeout' }))
-  const asked = Promise.race([earlyReply(url) ?? request(url), tooLate])
   const reply = await inTime(asked, () => hasSavedCopy(wanted.savedAs))
   if (reply.ended === 'timeout') {
     void asked.then((late) => {

@@ -1,10 +1,10 @@
+import { within } from './countdown.ts'
 import { readJson } from './json.ts'
 import { local } from './local.ts'
 import { person, takeTurns } from './person.ts'
 import { startLimit } from './startLimit.ts'
 import { Turns } from './turns.ts'
 import { request, type Reply, type RequestOptions } from './request.ts'
-import { giveUpAfter } from './wait.ts'
 
 /** Time in ms after which a copy stands in for an answer that has not come. */
 const patience = 8000
@@ -71,14 +71,6 @@ export async function keptAnswer<T>(
  * The reply, or after some seconds without one a time-out, if there is a copy to go on with. All that a start asks for
  * shares these seconds.
  */
-export async function inTime(reply: Promise<Reply>, hasCopy: () => boolean): Promise<Reply> {
-  let arrived = () => {}
-  const late = new Promise<Reply>((resolve) => {
-    arrived = giveUpAfter(startLimit.left() ?? patience, () => {
-      if (hasCopy()) resolve({ ended: 'timeout' })
-    })
-  })
-  const first = await Promise.race([reply, late])
-  arrived()
-  return first
+export function inTime(reply: Promise<Reply>, hasCopy: () => boolean): Promise<Reply> {
+  return within(startLimit.left() ?? patience, reply, () => (hasCopy() ? { ended: 'timeout' } : reply))
 }

@@ -1,5 +1,6 @@
+import { countdown } from './countdown.ts'
+import { failIfLate } from './failIfLate.ts'
 import { patience } from './request.ts'
-import { tooLate } from './tooLate.ts'
 
 /**
  * The build puts this in the place of every `import()`. Most browsers remember for the page's life that an import has
@@ -18,7 +19,7 @@ export async function loadLateCode<T>(
     lateCode.needsReload = true
     throw error
   })
-  return Promise.race([imported, tooLate('A file')])
+  return failIfLate(imported, 'A file')
 }
 
 export const lateCode = {
@@ -49,7 +50,7 @@ async function fetchScript(address: string): Promise<void> {
   // The page itself has asked for it, or the phone has it: packaged files can't be fetched.
   if (isNamedByPage(address) || !address.startsWith('http')) return
   const abort = new AbortController()
-  let timer = setTimeout(() => abort.abort(), patience)
+  const limit = countdown(patience, () => abort.abort())
   lateCode.needsReload = false
   try {
     const reply = await fetch(address, { signal: abort.signal })
@@ -59,12 +60,9 @@ async function fetchScript(address: string): Promise<void> {
     if (!reply.ok || isPage) throw new Error(`${address} answered ${reply.status}`)
     // A large file may take its time on a slow line, as long as it goes on.
     const reader = reply.body?.getReader()
-    while (reader && !(await reader.read()).done) {
-      clearTimeout(timer)
-      timer = setTimeout(() => abort.abort(), patience)
-    }
+    while (reader && !(await reader.read()).done) limit.renew()
   } finally {
-    clearTimeout(timer)
+    limit.stop()
   }
 }
 
@@ -87,7 +85,7 @@ function addSheet(address: string): Promise<void> {
   link.crossOrigin = ''
   link.href = address
   document.head.append(link)
-  return Promise.race([loaded, tooLate('A file')]).catch((error: unknown) => {
+  return failIfLate(loaded, 'A file').catch((error: unknown) => {
     link.remove()
     throw error
   })

@@ -1,11 +1,11 @@
 import { arrivals } from './arrivals.ts'
 import { whenFree } from './blocked.ts'
 import { calls, type Calls } from './calls.ts'
+import { within } from './countdown.ts'
 import type { Feature, TabType } from './feature.ts'
 import { own } from './own.ts'
 import { errors } from './errors.ts'
 import type { Tab } from './types.ts'
-import { wait } from './wait.ts'
 
 /** One line of `features.ts`. */
 export interface FeatureSource {
@@ -165,7 +165,7 @@ function tellOfTabs(entry: Entry): void {
 }
 
 function inTime(loaded: Promise<boolean>, timeout: number | undefined): Promise<boolean> {
-  return timeout === undefined ? loaded : Promise.race([loaded, wait(timeout).then(() => false)])
+  return timeout === undefined ? loaded : within(timeout, loaded, () => false)
 }
 
 /** The given features and all that they need, in the order of `features.ts`. */

@@ -1,6 +1,6 @@
+import { countdown } from './countdown.ts'
 import { isRecord } from './isRecord.ts'
 import { json } from './json.ts'
-import { giveUpAfter } from './wait.ts'
 
 /** How a request ended. Nothing is thrown: every caller says what it does with each ending. */
 export type Reply =
@@ -53,7 +53,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
     endedBy = 'timeout'
     abort.abort()
   }
-  const arrived = timeout ? giveUpAfter(timeout, giveUp) : undefined
+  const limit = timeout ? countdown(timeout, giveUp) : undefined
   const stop = () => abort.abort()
   if (signal?.aborted) stop()
   signal?.addEventListener('abort', stop)
@@ -71,7 +71,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   } catch {
     return { ended: abort.signal.aborted ? endedBy : 'offline' }
   } finally {
-    arrived?.()
+    limit?.stop()
     signal?.removeEventListener('abort', stop)
   }
 }

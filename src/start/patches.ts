@@ -1,3 +1,4 @@
+import { failIfLate } from '../core/failIfLate.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { Local } from '../core/local.ts'
 import { jsonOf, request } from '../core/request.ts'
@@ -5,7 +6,6 @@ import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
-import { tooLate } from '../core/tooLate.ts'
 import { version } from '../core/version.ts'
 
 /** A correction of the player's code that the builder publishes between releases. */
@@ -202,8 +202,8 @@ async function isSigned({ name, js, run_at, from, to, signature }: PatchDocument
 
 /** A start doesn't wait for a silent line longer than for everything else. */
 function fetchVerifier() {
-  const late = tooLate('The code that checks signatures', startLimit.left())
-  return Promise.race([import('@noble/curves/ed25519.js'), late])
+  const verifier = import('@noble/curves/ed25519.js')
+  return failIfLate(verifier, 'The code that checks signatures', startLimit.left())
 }
 
 function bytes(hex: string): Uint8Array {

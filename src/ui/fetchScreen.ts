@@ -1,5 +1,5 @@
+import { failIfLate } from '../core/failIfLate.ts'
 import { lateCode } from '../core/lateCode.ts'
-import { tooLate } from '../core/tooLate.ts'
 import type { TemplateResult } from 'lit-html'
 import { messageBox } from '../screen/messageBox.ts'
 import { alerts } from './alerts.ts'
@@ -15,7 +15,7 @@ import { whileMasked } from './whileMasked.ts'
  */
 export async function fetchScreen<T>(code: Promise<T>): Promise<T | undefined> {
   try {
-    return await whileMasked(Promise.race([code, tooLate('The code')]))
+    return await whileMasked(failIfLate(code, 'The code'))
   } catch (error) {
     console.warn('A screen could not be loaded', error)
     tellOfMissingCode()

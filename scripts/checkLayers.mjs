@@ -29,7 +29,7 @@ for (const found of readdirSync(source, { recursive: true })) {
 
   const visit = (node) => {
     const imported = importOf(node)
-    if (imported?.startsWith('.')) {
+    if (imported?.startsWith('.') && !imported.endsWith('.json')) {
       const target = relative(source, join(source, dirname(file), imported))
         .split(sep)
         .join('/')

@@ -43,7 +43,9 @@ export function findBrowser() {
 
 /** Finds the browser, and installs the small one where that is possible. Ends the process when there is none. */
 export function installBrowser() {
-  if (!process.env.PLAYER_BROWSER && !findProgram(small)) installChromium()
+  // Some systems have no small one. That is asked without a look into the network, which takes long.
+  const isOffered = () => spawnSync('apt-cache', ['show', small]).status === 0
+  if (!findBrowser() || (!process.env.PLAYER_BROWSER && !findProgram(small) && isOffered())) installChromium()
   const browser = findBrowser()
   if (browser) return browser
   console.error(

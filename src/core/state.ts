@@ -1,3 +1,4 @@
+import { version } from '../../package.json'
 import type { Component } from '../screen/component.ts'
 import type { List } from '../screen/list.ts'
 import type { Panel } from '../screen/panel.ts'
@@ -58,7 +59,7 @@ export interface AppearanceValues {
  * page by these names, and old patches and content read them there: read them here at each use, never keep a copy.
  */
 export const state = {
-  app: { version: '6.21.2', isReady: false, about: {} } as App,
+  app: { version, isReady: false, about: {} } as App,
   // The device.
   device_uuid: 'dev',
   device_token: false as string | false,

@@ -32,6 +32,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   Object.assign(calls, feature.calls, { openSoundFile: undefined, showPlayer: undefined })
   Object.assign(browser, { isOpen: false, mode: null, childBrowser: null })
+  state.app_ready = true
   ways = []
   vi.spyOn(leave, 'open').mockImplementation((url) => void ways.push(url))
   vi.spyOn(leave, 'go').mockImplementation((url) => void ways.push(`instead: ${url}`))
@@ -108,6 +109,19 @@ test.each(['shell', 'web'] as const)('in the %s a page ends with its hooks, in o
   expect(told).toEqual(['https://pay.test/1', 'closed', 'then'])
   expect(browser).toMatchObject({ isOpen: false, mode: null })
   expect(frame()).toBeUndefined()
+})
+
+test('a page hears of its own end alone, however late the shell tells of the one before', () => {
+  runOn('iOS', 'shell')
+  plugin.close.mockReset()
+  const [first, second] = [vi.fn(), vi.fn()]
+  browser.open({ url: 'https://a.test', onClose: first })
+  browser.close()
+  browser.open({ url: 'https://b.test', onClose: second })
+  plugin.onClose()
+  expect([first.mock.calls.length, second.mock.calls.length, browser.isOpen]).toEqual([1, 0, true])
+  plugin.onClose()
+  expect([first.mock.calls.length, second.mock.calls.length, browser.isOpen]).toEqual([1, 1, false])
 })
 
 test('a page that opens while another closes, or over it, stays and can be closed', () => {

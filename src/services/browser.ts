@@ -11,6 +11,9 @@ interface BrowserCloseOptions {
   animation_speed?: number
 }
 
+/** How late a shell tells that a page has closed, in ms. */
+const longestClosing = 2000
+
 /**
  * The in-app browser: shows web pages over, in or outside the app, one at a time. What opens them comes later
  * (`webPages.ts`).
@@ -21,6 +24,8 @@ export const browser = {
   /** How the last page was opened; null once `close` was called. */
   mode: null as BrowserMode | null,
   currentURL: false as string | false,
+  /** Until then the shell may still tell of a page that `close` has closed. In ms since 1970. */
+  closingUntil: 0,
   /** What the about tab opens again when it is left. */
   returnToBrowser: false as unknown,
   /** The shell's browser or the web app's own, from the first opening on. */
@@ -48,12 +53,14 @@ export const browser = {
 
   /** Closes the page that lies over or in the app. */
   close(options: BrowserCloseOptions = {}): void {
+    const isInApp = browser.isOpen && browser.mode !== '_external'
+    if (isInApp && browser.childBrowser) browser.closingUntil = Date.now() + longestClosing
     browser.mode = null
+    browser.isOpen = false
     try {
       browser.childBrowser?.close({ close_animation: 'slide_right', ...options })
     } catch (error) {
       console.warn(error)
     }
-    browser.isOpen = false
   },
 }

@@ -1,5 +1,5 @@
 import { html } from 'lit-html'
-import { phone, type ChildBrowser } from '../bridge/phone.ts'
+import { onPhone, phone, type ChildBrowser } from '../bridge/phone.ts'
 import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { hostModule } from '../core/publish.ts'
@@ -17,6 +17,9 @@ interface PageOptions extends BrowserOpenOptions {
   headers: Record<string, string>
 }
 
+/** The page that was opened last. */
+let lastOpened: BrowserOpenOptions | undefined
+
 /** What `browser.open` does. */
 export function openWebPage(given: BrowserOpenOptions): true | undefined {
   const isNative = platformInfo.isNative()
@@ -24,6 +27,15 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   const isOutside = given.isOutside || pageAddress.isOutside(given.url ?? '')
   const options = withDefaults({ ...given, isOutside }, isNative)
   browser.mode = options.mode
+  lastOpened = given
+  if (isNative && !state.app_ready) {
+    // The phone's browser comes later, and opens the page unless the user has left it by then.
+    browser.isOpen = true
+    onPhone('deviceready', () => {
+      if (browser.isOpen && lastOpened === given) openWebPage(given)
+    })
+    return undefined
+  }
   // The same function again is no second listener.
   if (platformInfo.isWebApp()) window.addEventListener('message', receive)
 
@@ -44,6 +56,8 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
       calls.showPlayer(url)
       return true
     }
+    // The page before has closed, though the shell has yet to tell: its hooks run before those of the next one come.
+    if (isNative && !browser.isOpen && Date.now() < browser.closingUntil) childbrowser._onClose()
     setHooks(given)
     if (hasAddress) browser.currentURL = url
     // Only the native shell has a page to show again.
@@ -165,7 +179,11 @@ function findChildBrowser(isNative: boolean): ChildBrowser {
   const plugin = phone()?.plugins.childBrowser
   if (!plugin) throw new Error('The phone has no in-app browser')
   plugin.onLocationChange = (url) => childbrowser._onLocationChange(url)
-  plugin.onClose = () => childbrowser._onClose()
+  plugin.onClose = () => {
+    const isOldNews = browser.isOpen && Date.now() < browser.closingUntil
+    browser.closingUntil = 0
+    if (!isOldNews) childbrowser._onClose()
+  }
   return plugin
 }
 

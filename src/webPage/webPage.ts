@@ -181,7 +181,7 @@ function createCard(widget: WebviewWidget): Panel {
 }
 
 function closeInlinePage(): void {
-  if (browser.mode === '_inline') browser.close({ close_animation: 'none' })
+  if (browser.isOpen && browser.mode === '_inline') browser.close({ close_animation: 'none' })
 }
 
 /** The page slides in with its card. */
@@ -213,9 +213,7 @@ function openChild(widget: WebviewWidget): Panel {
   const { tab } = widget
   const animation_speed = (state.app.appearance?.slideAnimationSpeed ?? 250) + 300
   const close = () => {
-    // The shell tells late that a page has closed. `isOpen` is false then, also when the next one is open already.
-    const isOpen = browser.isOpen || browser.mode === '_inline'
-    if (platformInfo.isNative() && isOpen) browser.close({ animation_speed })
+    if (platformInfo.isNative() && browser.isOpen) browser.close({ animation_speed })
   }
   const page = createPage({
     ...widget.page(),

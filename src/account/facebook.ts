@@ -1,10 +1,10 @@
+import { deviceId } from '../core/device.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { browser, type BrowserOpenOptions } from '../services/browser.ts'
 import { mask } from '../ui/mask.ts'
 
@@ -104,7 +104,7 @@ async function finishLogin(code: string | null, callback: UserCallback): Promise
   const query = {
     appcode: settings.appcode,
     device_id: local.getItem('deviceToken') ?? '',
-    device_uuid: state.device_uuid,
+    device_uuid: deviceId(),
     code,
   }
   const address = `${settings.serviceURL}facebook/receive_app_auth.php`

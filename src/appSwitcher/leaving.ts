@@ -1,4 +1,5 @@
 import { phone } from '../bridge/phone.ts'
+import { withPhone } from '../core/device.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { browser } from '../services/browser.ts'
@@ -29,7 +30,7 @@ export const leaving = {
   watchForShake(threshold: number): void {
     if (isWatching) return
     isWatching = true
-    watchShakes(threshold)
+    withPhone(() => watchShakes(threshold))
     watchPresses()
   },
 }

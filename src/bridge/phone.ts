@@ -1,6 +1,8 @@
-/** The native shell around the player. A browser has none of this, and shells differ in the plugins they carry. */
+/**
+ * The native shell around the player. A browser has none of this, and shells differ in the plugins they carry. The shell puts
+ * `plugins` on the page before the player's scripts run, perhaps still empty: all is there from "deviceready" on.
+ */
 export interface Phone {
-  /** Complete from "deviceready" on. */
   device?: PhoneDevice
   plugins: PhonePlugins
   exitApp?(): void

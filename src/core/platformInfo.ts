@@ -52,8 +52,10 @@ export class PlatformInfo {
     return /CPU .*? ([\d_]+)/i.exec(userAgent())?.[1]?.replaceAll('_', '.') ?? null
   }
 
+  /** A shell tells its system late. Until then it is the one that the web view names. */
   getNativeOS(): string | null {
-    return this.debugNativeOs || (this.nativeOs ??= phone()?.device?.platform || null)
+    this.nativeOs ??= phone()?.device?.platform || null
+    return this.debugNativeOs || (this.nativeOs ?? (phone() ? this.getDeviceOS() : null))
   }
 
   /** Whether the player runs in the native shell, and on this system if one is given. */
@@ -97,12 +99,9 @@ export class PlatformInfo {
   requiresSpaceForStatusBar(): number {
     const space = safeAreas().top || pixels(this.getCssVariable('--safe-area-top'))
     if (space) return space
-    const device = phone()?.device
-    const underStatusBar =
-      this.isDeviceOs(this.IOS) &&
-      device?.platform === this.IOS &&
-      version.equalToOrAboveVersion('7.0.0', device.version)
-    return underStatusBar ? 20 : 0
+    const systemVersion = phone()?.device?.version ?? this.getDeviceOsVersion()
+    const isUnderStatusBar = this.isNative(this.IOS) && version.equalToOrAboveVersion('7.0.0', systemVersion)
+    return isUnderStatusBar ? 20 : 0
   }
 
   /** Pixels to keep free below the tab bar. */

@@ -1,4 +1,5 @@
 import { countdown } from './countdown.ts'
+import { lacksDeviceId, withDeviceId } from './device.ts'
 import { isRecord } from './isRecord.ts'
 import { json } from './json.ts'
 
@@ -14,8 +15,6 @@ export interface RequestOptions {
   query?: Record<string, unknown>
   /** A form-encoded body; makes the request a POST. */
   form?: Record<string, unknown>
-  /** A body as it stands; makes the request a POST. */
-  body?: BodyInit
   headers?: Record<string, string>
   /** Never answer from a cache. */
   fresh?: boolean
@@ -44,8 +43,12 @@ export const defaultHeaders: Record<string, string> = {}
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { query, form, timeout, signal } = options
   const given = query ? encodeForm(query) : ''
-  const address = given ? url + (url.includes('?') ? '&' : '?') + given : url
-  const body = form ? new URLSearchParams(encodeForm(form)) : options.body
+  const sent = {
+    address: given ? url + (url.includes('?') ? '&' : '?') + given : url,
+    content: form && encodeForm(form),
+    headers: { ...defaultHeaders, ...options.headers },
+  }
+  const { address, content, headers } = lacksDeviceId(sent) ? await withDeviceId(sent) : sent
 
   const abort = new AbortController()
   let endedBy: 'timeout' | 'aborted' = 'aborted'
@@ -59,10 +62,10 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   signal?.addEventListener('abort', stop)
   try {
     const response = await fetch(address, {
-      method: options.method ?? (body === undefined ? 'GET' : 'POST'),
-      headers: { ...defaultHeaders, ...options.headers },
+      method: options.method ?? (content === undefined ? 'GET' : 'POST'),
+      headers,
       signal: abort.signal,
-      ...(body === undefined ? {} : { body }),
+      ...(content === undefined ? {} : { body: new URLSearchParams(content) }),
       ...(options.fresh ? { cache: 'no-store' as const } : {}),
       ...(options.keepalive ? { keepalive: true } : {}),
     })

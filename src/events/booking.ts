@@ -1,8 +1,8 @@
+import { deviceId } from '../core/device.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { prices } from '../core/prices.ts'
 import { hasError, jsonOf, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { wait } from '../core/wait.ts'
 import { openForm, type FormField, type FormValues, type FormWidget } from '../forms/index.ts'
 import { paypal } from '../payment/index.ts'
@@ -74,7 +74,7 @@ async function send(page: EventPage, data: FormValues, isPaypal: boolean): Promi
     appcode: settings.appcode,
     tab_id: page.tab?.tab_id,
     event_id: idOf(page),
-    uuid: state.device_uuid,
+    uuid: deviceId(),
     data,
     action_processed: isPaypal ? 2 : 0,
   }

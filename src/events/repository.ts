@@ -1,7 +1,7 @@
+import { deviceId } from '../core/device.ts'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { hasError, jsonOf, patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
 import { localTime } from '../ui/localTime.ts'
 import { addMonths, monthOf, monthsBetween, readDay } from './days.ts'
@@ -68,7 +68,7 @@ export class Repository {
       action: this.tabType,
       appcode: settings.appcode,
       tab_id: this.tabId,
-      uuid: state.device_uuid,
+      uuid: deviceId(),
       ...span,
     }
     this.abort.abort()

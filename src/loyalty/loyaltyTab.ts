@@ -75,6 +75,8 @@ function schemeOf(title: string, id: string, isMain: boolean, tab: Tab | undefin
     tab: tab ?? { tab_id: id, tab_parent_id: '0', name: 'loyalty', label: title },
   })
   loyaltyTab.schemes.push({ title, id, val: scheme })
+  // The start could not wait for its data.
+  if (!loyaltyStore.tab(id)) void scheme.update()
   return scheme
 }
 

@@ -1,8 +1,8 @@
+import { deviceId } from '../core/device.ts'
 import { exclusively } from '../core/exclusively.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { wholeNumber } from './amounts.ts'
 import { loyaltyStore, type OfflineRedemption } from './loyaltyStore.ts'
 
@@ -13,7 +13,7 @@ const sending = new Set<string>()
 
 /** What each request for a loyalty tab begins with. */
 export function baseQuery(tabId: string): Query {
-  return { appcode: settings.appcode, tab: tabId, icon_hires: 'true', devicetoken: state.device_uuid }
+  return { appcode: settings.appcode, tab: tabId, icon_hires: 'true', devicetoken: deviceId() }
 }
 
 /** Requests that change the totals: how many have begun, and how many are under way. */

@@ -1,3 +1,4 @@
+import { deviceId, lacksDeviceId } from '../core/device.ts'
 import type { Feature } from '../core/feature.ts'
 import { state } from '../core/state.ts'
 import { loyaltyData } from './loyaltyData.ts'
@@ -8,6 +9,8 @@ import { wording } from './wording.ts'
 export const feature: Feature = {
   prefetch: (tabs) => Promise.all(tabs.map((tab) => loyaltyData.load(tab))),
   missing() {
+    // Whose points these are is known when a new phone has told its id: that may take longer than the start.
+    if (lacksDeviceId(deviceId())) return undefined
     const isLoaded = Object.values(state.jsonLoyaltyLoadStatus).every((status) => status.isLoaded)
     return isLoaded ? undefined : 'loading loyalty'
   },

@@ -1,10 +1,10 @@
+import { deviceId } from '../core/device.ts'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { person } from '../core/person.ts'
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { patience, request, type Reply } from '../core/request.ts'
 import { ownAppcode, settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { printable } from '../core/tools/printable.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
@@ -59,7 +59,7 @@ export async function exchange(thread: Thread, text = ''): Promise<number | 'ref
   if (customer && text) pushToPhone(thread, text)
   const query = {
     appcode,
-    device_uuid: state.device_uuid,
+    device_uuid: deviceId(),
     token_id: customer ? 'admin' : local.getItem('deviceToken'),
     user_id: customer ?? userSession.getUserId(),
     last_message_id: asked.lastId ?? '',

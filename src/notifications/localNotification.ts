@@ -1,5 +1,5 @@
 import { onPhone, phone, type PlaceNotification } from '../bridge/phone.ts'
-import { deviceKnown } from '../core/device.ts'
+import { deviceId } from '../core/device.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
@@ -41,14 +41,12 @@ export class LocalNotification {
 
   /** Downloads the app's list and hands it to the phone; without a connection, the list of an earlier start. */
   async refresh(): Promise<void> {
-    // Some users want none: the service knows them by their phone.
-    await deviceKnown()
     const { changes } = person
     const reply = await request(`${settings.serviceURL}getLocalNotifications.php`, {
       form: {
         appcode: settings.appcode,
         device_token: state.device_token || false,
-        device_uuid: state.device_uuid || false,
+        device_uuid: deviceId() || false,
         user_id: userSession.getUserId() || false,
       },
     })

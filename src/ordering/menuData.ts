@@ -25,6 +25,7 @@ export const menuData = {
 
   /** Downloads the menu. Resolves when it is there, or can't be had. */
   async getJsonMenuInfo(): Promise<void> {
+    // The menu is everybody's, and a start needs it: it doesn't wait until a phone has told its id.
     const options = { query: { appcode: settings.appcode, device_id: state.device_uuid }, isPublic: true }
     const address = `${settings.serviceURL}getMenu-v3.php`
     const { value: items, isFresh, reply } = await keptAnswer('menu', address, readMenu, options)

@@ -1,4 +1,5 @@
 import { html } from 'lit-html'
+import { deviceId } from '../core/device.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { jsonOf, patience, request } from '../core/request.ts'
@@ -94,7 +95,7 @@ export class PreferencesWidget extends TabScreen {
       query: {
         a: action,
         appcode: settings.appcode,
-        uuid: state.device_uuid,
+        uuid: deviceId(),
         pushToken: state.device_token,
         notificationOptOut: sent,
       },

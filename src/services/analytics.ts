@@ -1,6 +1,6 @@
+import { deviceId } from '../core/device.ts'
 import { timesHundred } from '../core/prices.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { requestQueue } from './queue.ts'
 import { userSession } from './session.ts'
 
@@ -22,7 +22,7 @@ export class AnalyticsQueue {
 
   trackEvent(event: AnalyticsEvent): void {
     const { appcode, IS_PREVIEW_APP, serviceURL } = settings
-    const { device_uuid } = state
+    const device_uuid = deviceId()
     const data: Record<string, unknown> = { appcode, device_uuid, category: 'tab', action: 'open', ...event }
     const userId = userSession.getUserId()
     if (userId) data.user_id = userId
@@ -42,7 +42,7 @@ export class AnalyticsQueue {
   /** Reports the device, when something about it has changed since the last report. */
   trackAttributes(): void {
     requestQueue.whenOpen((ajaxQueue) => {
-      if (settings.IS_PREVIEW_APP || !state.device_uuid || ajaxQueue.groupCount('attributes') > 0) return
+      if (settings.IS_PREVIEW_APP || !deviceId() || ajaxQueue.groupCount('attributes') > 0) return
       const item = new requestQueue.AttributesItem()
       if (item.hasChanged()) ajaxQueue.pushQueueItem(item)
     })

@@ -1,4 +1,5 @@
 import { phone } from '../bridge/phone.ts'
+import { deviceId } from '../core/device.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
@@ -34,7 +35,7 @@ export class AttributesItem extends QueueItem {
     local.keep(STORED, JSON.stringify(attributes))
     return {
       appcode: settings.appcode,
-      device_uuid: state.device_uuid,
+      device_uuid: deviceId(),
       user_id: userSession.getUserId() ?? undefined,
       attributes,
     }

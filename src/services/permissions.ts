@@ -1,5 +1,6 @@
 import { phone, type PermissionsResult } from '../bridge/phone.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
+import { withPhone } from '../core/device.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { Observable } from '../screen/events.ts'
 
@@ -27,6 +28,10 @@ export class AppPermissions {
   }
 
   checkPermissions(callback?: Callback): void {
+    withPhone(() => this.check(callback))
+  }
+
+  private check(callback?: Callback): void {
     const plugin = this.plugin()
     if (!plugin) {
       callback?.({ success: false })

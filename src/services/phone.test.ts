@@ -13,6 +13,7 @@ import { userPreferences } from './userPreferences.ts'
 vi.mock('../bridge/phone.ts', { spy: true })
 
 beforeEach(() => {
+  state.app_ready = true
   localStorage.clear()
   state.json_AboutInfo = { native_share_url: 'https://a.test/?x=1&y=2' }
 })

@@ -44,11 +44,10 @@ export class Queue {
 
   async processJob(job: QueueItem): Promise<void> {
     const data = job.getData()
-    const body = new URLSearchParams(encodeForm(data))
     // A request under way when the page ends is no longer in the store: let it finish.
-    const keepalive = body.toString().length < KEEPALIVE_LIMIT
+    const keepalive = encodeForm(data).length < KEEPALIVE_LIMIT
     const method = job.getMethod().toUpperCase() as 'GET' | 'POST'
-    const content = method === 'GET' ? { query: data } : { body }
+    const content = method === 'GET' ? { query: data } : { form: data }
     const reply = await request(job.getUrl() || '', { method, keepalive, ...content })
     const text = reply.ended === 'answer' ? reply.text : undefined
     const value = job.getDataType() === 'json' ? jsonOf(reply) : text

@@ -1,3 +1,4 @@
+import { deviceId } from '../core/device.ts'
 import { exclusively } from '../core/exclusively.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
@@ -133,7 +134,7 @@ export class UserSession {
   /** Proves the login to the builder's services; empty when nobody is logged in. */
   getAuthString(): string {
     if (!this.isLoggedIn()) return ''
-    return ['VMFQAV', this.getUserAccessToken(), this.getUserId(), state.device_uuid].join(':')
+    return ['VMFQAV', this.getUserAccessToken(), this.getUserId(), deviceId()].join(':')
   }
 
   async doLogin(details: LoginDetails, options: LoginOptions = {}): Promise<void> {
@@ -141,7 +142,7 @@ export class UserSession {
       appcode: settings.appcode,
       externalLogin: '',
       deviceToken: state.device_token,
-      deviceUuid: state.device_uuid,
+      deviceUuid: deviceId(),
       ...details,
     }
     mask.show({ msgCls: 'userLoginLoading', cls: 'inFrontCarousel' })
@@ -187,7 +188,7 @@ export class UserSession {
     return exclusively(`${settings.appcode}_${SESSION_KEY}`, async () => {
       const { userId, userAccessToken, userRefreshToken = '' } = this.read()
       if (userAccessToken === token) {
-        const form = { appcode: settings.appcode, userId, deviceUuid: state.device_uuid, userRefreshToken }
+        const form = { appcode: settings.appcode, userId, deviceUuid: deviceId(), userRefreshToken }
         const url = `${settings.serviceURL}login/refreshAccessToken.php`
         const reply = jsonOf(await request(url, { form, timeout: REFRESH_TIMEOUT })) as LoginReply
         // Meanwhile the user may have logged out, or another one in.

@@ -1,3 +1,4 @@
+import { deviceId } from '../core/device.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { prices } from '../core/prices.ts'
@@ -140,7 +141,7 @@ async function sendOrder(): Promise<string | number | undefined> {
     type: 'shoporder',
     content: JSON.stringify({ products: orderLines() }),
     status: 2,
-    uuid: state.device_uuid,
+    uuid: deviceId(),
     user_id: user || undefined,
     device_token: token || undefined,
   }

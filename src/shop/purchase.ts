@@ -1,3 +1,4 @@
+import { deviceId } from '../core/device.ts'
 import { local } from '../core/local.ts'
 import { hundredths, prices, readAmount } from '../core/prices.ts'
 import { state } from '../core/state.ts'
@@ -23,7 +24,7 @@ export function purchaseOf(order: string | number, gateway: PaymentGateway | fal
     payment: { gateway_id: gateway && gateway.id },
     delivery: { type: 'delivery', ...(fee && { price: fee }) },
     ...(Object.keys(user).length > 0 && { user }),
-    device: { uuid: state.device_uuid, ...(deviceToken && { deviceToken }) },
+    device: { uuid: deviceId(), ...(deviceToken && { deviceToken }) },
   }
 }
 

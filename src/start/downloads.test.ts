@@ -224,16 +224,6 @@ test('the tab list of a later start waits for its code, and a failed refresh kee
   expect(reported).toHaveBeenCalledTimes(2)
 })
 
-test('the tabs of a phone wait for its id: they ask for what belongs to it', async () => {
-  vi.stubGlobal('plugins', {})
-  const started = start()
-  await vi.waitFor(() => expect(asked).toHaveLength(3))
-  await wait(20)
-  expect(processed).not.toHaveBeenCalled()
-  document.dispatchEvent(new Event('deviceready'))
-  expect(await started).toEqual({ asked: 3, processed: 1, errors: 0 })
-})
-
 test('steps that features offer to the start wait for their code', async () => {
   const asked = vi.fn()
   const feature: Feature = {

@@ -1,4 +1,3 @@
-import { deviceKnown } from '../core/device.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
 import { registry } from '../core/registry.ts'
@@ -131,8 +130,6 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
   const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')
   const isWhole = !!list && !isFirstStart && (await hasAllCode(list))
-  // From here on, tabs ask for what belongs to this phone.
-  await deviceKnown()
   // Any start can do without that code when it can't be had: its first screens wait for what they need. A refresh keeps the
   // old list.
   if (list && (isWhole || state.app_firstLoad)) {

@@ -1,5 +1,6 @@
 import { appState } from '../core/appState.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
+import { withPhone } from '../core/device.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { drawn } from '../core/drawn.ts'
 import { local } from '../core/local.ts'
@@ -44,7 +45,7 @@ const steps: readonly (() => void)[] = [
   () => position.getLocation(),
   () => void userSession.refreshAccessToken(),
   showHomeCard,
-  () => pendingActions.processAppPendingActions(),
+  () => withPhone(() => pendingActions.processAppPendingActions()),
   reportLaunch,
   showFirstScreen,
   () =>
@@ -94,7 +95,7 @@ async function fetchCode(types: readonly string[]): Promise<void> {
 
 function startQueue(): void {
   requestQueue.start()
-  Analytics.trackAttributes()
+  withPhone(() => Analytics.trackAttributes())
 }
 
 /** The phone shows the title for sound in the background. */

@@ -22,7 +22,7 @@ const longestLoad = 1000
 
 /** From the loaded page to the download of the app definition. */
 export const setup = {
-  /** Starts the set-up when the page has loaded. The phone's plugins can be used from the next turn on. */
+  /** Starts the set-up when the page has loaded. */
   onBodyLoad(): void {
     setTimeout(() => void setup.appSetup())
   },
@@ -91,9 +91,8 @@ export function startSetup(): void {
     })
     simulatorWarning.setSuppressWarningLevel(simulatorWarning.ABOUT)
   }
-  // A silent picture or style sheet holds the page's load event back. Only the phone's plugins need that one.
-  const loaded = platformInfo.isNative() ? pageLoad() : Promise.race([pageLoad(), wait(longestLoad)])
-  void loaded.then(() => setup.onBodyLoad())
+  // A silent picture or style sheet holds the page's load event back.
+  void Promise.race([pageLoad(), wait(longestLoad)]).then(() => setup.onBodyLoad())
 }
 
 async function pageLoad(): Promise<void> {

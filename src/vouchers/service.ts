@@ -1,6 +1,6 @@
+import { deviceId } from '../core/device.ts'
 import { patience, request, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { state } from '../core/state.ts'
 import { userSession } from '../services/session.ts'
 
 /** The server's script for each kind of voucher. */
@@ -16,7 +16,7 @@ export function askVouchers(
   const { appcode, serviceURL } = settings
   return request(serviceURL + service, {
     query,
-    form: { appcode, tabId, userId: userSession.getUserId(), uuid: state.device_uuid, ...fields },
+    form: { appcode, tabId, userId: userSession.getUserId(), uuid: deviceId(), ...fields },
     headers: { 'X-Requested-With': 'XMLHttpRequest' },
     timeout: patience,
   })

@@ -1,4 +1,5 @@
 import { UserAddresses, userAddresses } from '../../addresses/index.ts'
+import { deviceId } from '../../core/device.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
@@ -63,7 +64,7 @@ export const details = {
       action: 'update_user',
       ...(user_email !== undefined && { user_username: user_email }),
       user_device_id: state.device_token,
-      user_device_uuid: state.device_uuid,
+      user_device_uuid: deviceId(),
       user_push_active: 1,
       submissionType: mode,
       ...(mode === 'create' && addressOfNewAccount()),

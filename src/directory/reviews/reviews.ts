@@ -1,4 +1,4 @@
-import { state } from '../../core/state.ts'
+import { deviceId } from '../../core/device.ts'
 import { fetchScreen } from '../../ui/fetchScreen.ts'
 import { dates } from '../../ui/dates.ts'
 import { localTime } from '../../ui/localTime.ts'
@@ -78,7 +78,7 @@ export class ReviewModule {
   read(sent: readonly SentReview[]): ShownReview[] {
     const sum = sent.reduce((total, { rating }) => total + Number(rating), 0)
     this.average = sent.length > 0 && sum / sent.length
-    const own = sent.findLast(({ device_id }) => device_id === state.device_uuid)
+    const own = sent.findLast(({ device_id }) => device_id === deviceId())
     if (own) {
       const { name = null, rating, review = '' } = own
       this.myReview = { name, rating: Number(rating) / 10, review }

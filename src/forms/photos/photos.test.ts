@@ -19,6 +19,7 @@ let files: Map<string, string>
 let shot: string | undefined
 
 beforeEach(() => {
+  state.app_ready = true
   localStorage.clear()
   state.widgets = {}
   files = new Map()

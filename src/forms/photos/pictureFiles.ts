@@ -1,4 +1,5 @@
 import { phone, type PhoneFile } from '../../bridge/phone.ts'
+import { withPhone } from '../../core/device.ts'
 import { readJson } from '../../core/json.ts'
 import { local } from '../../core/local.ts'
 
@@ -53,6 +54,7 @@ async function use<Value>(
   work: (file: PhoneFile, ...callbacks: Callbacks<Value>) => void,
 ): Promise<Value | undefined> {
   const name = `AF_photo${number}.txt`
+  await new Promise<void>(withPhone)
   try {
     return await new Promise<Value>((resolve, reject) => {
       const files = phone()?.plugins.files

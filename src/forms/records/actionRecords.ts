@@ -1,7 +1,7 @@
+import { deviceId } from '../../core/device.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
-import { state } from '../../core/state.ts'
 import { alerts } from '../../ui/alerts.ts'
 
 interface ActionRecord {
@@ -15,7 +15,7 @@ export const AH_Action = {
   /** Adds a record; gives its id, or false after telling the user what went wrong. */
   async add({ type = '', content = '', status = 0 }: ActionRecord = {}): Promise<unknown> {
     const address = `${settings.serviceURL2}api/action/add_action.php`
-    const form = { appcode: settings.appcode, uuid: state.device_uuid, type, content, status }
+    const form = { appcode: settings.appcode, uuid: deviceId(), type, content, status }
     const reply = await request(address, { form })
     if (reply.ended !== 'answer') {
       console.error('Connection Error', address)

@@ -1,3 +1,4 @@
+import { deviceId } from '../../core/device.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { hasError, request, textOf, type Reply } from '../../core/request.ts'
@@ -48,7 +49,7 @@ async function dataOf(form: FormWidget): Promise<FormValues> {
     ...values,
     user_id: userSession.getUserId() ?? '',
     device_token: state.device_token,
-    device_uuid: state.device_uuid,
+    device_uuid: deviceId(),
     tab_id: form.tab?.tab_id,
     appcode: settings.appcode,
   }

@@ -1,4 +1,5 @@
 import { userAddresses, UserAddresses } from '../../addresses/index.ts'
+import { deviceId } from '../../core/device.ts'
 import { local } from '../../core/local.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
@@ -60,7 +61,7 @@ function clientInfo(payment_method: string | null) {
   return {
     name,
     phone,
-    device_uuid: state.device_uuid,
+    device_uuid: deviceId(),
     device_id: state.device_token,
     payment_method,
     email,

@@ -1,7 +1,7 @@
 import { userAddresses } from '../../addresses/index.ts'
+import { deviceId } from '../../core/device.ts'
 import { local } from '../../core/local.ts'
 import { hundredths, prices, readAmount } from '../../core/prices.ts'
-import { state } from '../../core/state.ts'
 import type { PaymentAddress, PaymentGateway, PurchaseData } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { cart } from '../cart/cart.ts'
@@ -44,7 +44,7 @@ export function purchaseOf(
     price: charge.reduce((sum, one) => sum + one.value, price),
     payment: { gateway_id: gateway && gateway.id, address },
     user: { ...payer(), address },
-    device: { uuid: state.device_uuid, ...deviceToken() },
+    device: { uuid: deviceId(), ...deviceToken() },
   }
 }
 

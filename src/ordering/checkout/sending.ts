@@ -1,3 +1,4 @@
+import { deviceId } from '../../core/device.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { local } from '../../core/local.ts'
 import { firstRecordOf, jsonOf } from '../../core/request.ts'
@@ -98,7 +99,7 @@ export const sending = {
       appcode: settings.appcode,
       orderID,
       pass: internalMode.getPassword(),
-      uuid: state.device_uuid,
+      uuid: deviceId(),
     }
     const reply = jsonOf(await waitingRequest(`${settings.serviceURL2}api/payment/staff.php`, { form }, ''))
     if (!isRecord(reply) || String(reply.success) !== 'true') return false

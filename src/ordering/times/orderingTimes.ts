@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
+import { deviceId } from '../../core/device.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
@@ -128,7 +129,7 @@ export class OrderingTimes {
   }
 
   async fetchTimes(): Promise<OrderingTimesData | false> {
-    const query = { appcode: settings.appcode, uuid: state.device_uuid }
+    const query = { appcode: settings.appcode, uuid: deviceId() }
     const reply = await waitingRequest(
       `${settings.serviceURL}getOrderingTimes.php`,
       { query, fresh: true },

@@ -1,4 +1,5 @@
 import { phone } from '../../bridge/phone.ts'
+import { withPhone } from '../../core/device.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
@@ -61,10 +62,12 @@ function measureFrame(look: Look): void {
 /** Chooses the text colour of the phone's status bar, which stands on the colour of the title bar. */
 function colourStatusBar(look: Look): void {
   if (!platformInfo.isNative(platformInfo.IOS)) return
-  const statusBar = phone()?.plugins.statusBar
-  if (look.header_bar_text === '#FFFFFF') statusBar?.styleLightContent()
-  else statusBar?.styleDefault()
-  statusBar?.show()
+  withPhone(() => {
+    const statusBar = phone()?.plugins.statusBar
+    if (look.header_bar_text === '#FFFFFF') statusBar?.styleLightContent()
+    else statusBar?.styleDefault()
+    statusBar?.show()
+  })
 }
 
 function loadFont(address: string): void {

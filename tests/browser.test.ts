@@ -66,10 +66,12 @@ test.each(['wrenfold', 'wrenfold-side'])('an overlay in %s reports where it is u
 test('the phone shows pages in its own browser', async () => {
   const { page } = await stage.player({ phone: 'Android' })
   await open(page, { url: 'outside.example/menu.pdf' })
-  const calls = await page.evaluate<[string, string, object][]>('fakePhone.calls')
-  const [, url, options] = calls.find(([name]) => name === 'childBrowser.showWebPage') ?? []
+  const opened = () =>
+    page.evaluate(() => fakePhone!.calls.find(([name]) => name === 'childBrowser.showWebPage'))
+  await expect.poll(opened).toBeTruthy()
+  const [, url, options] = (await opened())!
   expect(url).toMatch(/\/viewer\?url=http%3A%2F%2Foutside\.example%2Fmenu\.pdf&appcode=wrenfold$/)
   expect(options).toMatchObject({ mode: '_overlay', headers: { 'X-APP-DEVICE-UUID': 'fake-phone' } })
   await page.evaluate('closeBrowser()')
-  expect(await page.evaluate('told')).toEqual(['closed'])
+  await expect.poll(() => page.evaluate('told')).toEqual(['closed'])
 })

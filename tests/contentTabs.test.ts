@@ -186,24 +186,17 @@ test('a web page goes with its tab, also when the phone tells late that the one 
   const player = await stage.player('wrenfold-side', {
     phone: 'iOS',
     tabs: [page('1', 'Tides'), page('2', 'Buses'), ...tabs],
-    before: () =>
-      fakePhone!.add({
-        childBrowser: {
-          close(this: { onClose?(): void }) {
-            setTimeout(() => this.onClose?.(), 1500)
-          },
-        },
-      }),
   })
   const calls = () => player.page.evaluate(() => fakePhone!.calls.map(([name]) => name))
   const burger = player.page.locator('.button-burger:visible').last()
   // The app begins with its first tab.
+  await expect.poll(calls).toEqual(['childBrowser.showWebPage'])
   await burger.tap()
   await player.page.getByText('Buses', { exact: true }).last().tap()
   await expect
     .poll(calls)
     .toEqual(['childBrowser.showWebPage', 'childBrowser.close', 'childBrowser.showWebPage'])
-  await player.page.waitForTimeout(1500)
+  await player.page.waitForTimeout(1000)
   await burger.tap()
   await expect.poll(async () => (await calls()).at(-1)).toBe('childBrowser.close')
 })

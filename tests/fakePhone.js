@@ -1,7 +1,11 @@
 /**
  * Stands in for the native shell: run it in the page before the player's scripts. It is the phone that the browser's
- * name says. `fakePhoneDevice` may hold other device information. Plugin calls are listed in `fakePhone.calls`; a test
- * fires the shell's events with `fakePhone.fire('pause')`.
+ * name says, and no kinder than a real one: it is ready half a second after the page, and has neither an identity nor
+ * plugins until then. Its plugins answer a moment after the call, and it tells late that a page has closed. `player.sleep`
+ * puts it in a pocket.
+ *
+ * `fakePhoneDevice` may hold other device information. Plugin calls are listed in `fakePhone.calls`; a test fires the
+ * shell's events with `fakePhone.fire('pause')`.
  *
  * `fakePhone.add` gives the phone more plugins, or more functions to those it has. Write null where it is enough to
  * know of the call:
@@ -9,8 +13,11 @@
  *     fakePhone.add({ scanner: { scan: (done) => done({ text: '42' }), stop: null } })
  */
 {
+  /** In ms. */
+  const [startTime, answerTime, closingTime] = [500, 30, 800]
   const android = /android/i.test(navigator.userAgent)
   const calls = []
+  const plugins = {}
   let ready = false
 
   // Like the shell, answer those who ask for "deviceready" after it has passed.
@@ -20,18 +27,31 @@
     if (name === 'deviceready' && ready) setTimeout(() => handler(new Event(name)))
   }
 
+  /** A plugin as its own functions see it: what the player has put in hears of things later. */
+  const fromInside = (plugin) =>
+    new Proxy(plugin, {
+      get(members, name) {
+        if (!/^on[A-Z]/.test(name)) return members[name]
+        return (event) =>
+          setTimeout(() => members[name]?.(event), name === 'onClose' ? closingTime : answerTime)
+      },
+    })
+
+  const later = (value) =>
+    typeof value === 'function' ? (...answer) => setTimeout(() => value(...answer), answerTime) : value
+
   function recorded(name, answer) {
     return function (...values) {
       calls.push([name, ...values])
-      return answer?.apply(this, values)
+      return answer?.apply(this && fromInside(this), values.map(later))
     }
   }
 
   globalThis.fakePhone = {
     calls,
-    add(plugins) {
-      for (const [name, members] of Object.entries(plugins)) {
-        const plugin = (globalThis.plugins[name] ??= {})
+    add(more) {
+      for (const [name, members] of Object.entries(more)) {
+        const plugin = (plugins[name] ??= {})
         for (const [member, value] of Object.entries(members)) {
           const isCall = value === null || typeof value === 'function'
           plugin[member] = isCall ? recorded(`${name}.${member}`, value) : value
@@ -39,18 +59,10 @@
       }
     },
     fire(name) {
-      if (name === 'deviceready') ready = true
       document.dispatchEvent(new Event(name, { cancelable: true }))
     },
   }
 
-  globalThis.device = {
-    platform: android ? 'Android' : 'iOS',
-    version: android ? '13' : '16.4',
-    uuid: 'fake-phone',
-    model: 'Test phone',
-    ...globalThis.fakePhoneDevice,
-  }
   globalThis.plugins = {}
   navigator.app = { exitApp: recorded('exitApp') }
   globalThis.fakePhone.add({
@@ -66,9 +78,22 @@
     childBrowser: {
       showWebPage: null,
       close() {
-        this.onClose?.()
+        this.onClose()
       },
     },
   })
-  addEventListener('load', () => globalThis.fakePhone.fire('deviceready'))
+  addEventListener('load', () => {
+    setTimeout(() => {
+      ready = true
+      globalThis.device = {
+        platform: android ? 'Android' : 'iOS',
+        version: android ? '13' : '16.4',
+        uuid: 'fake-phone',
+        model: 'Test phone',
+        ...globalThis.fakePhoneDevice,
+      }
+      globalThis.plugins = plugins
+      globalThis.fakePhone.fire('deviceready')
+    }, startTime)
+  })
 }

@@ -43,17 +43,19 @@ function phoneWith(options: PlayerOptions = {}): Promise<Player> {
   return stage.player({ phone: 'iOS', tabs, before: addPlugins, ...options })
 }
 
-/** The phone tells the app of something. */
+/** The phone tells the app of something, once that listens. */
 async function tell(
   { page }: Player,
   plugin: string,
   listener: keyof Listeners,
   event: object,
 ): Promise<void> {
-  await page.evaluate(
+  await page.waitForFunction(
     ([plugin, listener, event]) => {
-      const { plugins } = globalThis as unknown as { plugins: Record<string, Listeners> }
-      plugins[plugin]?.[listener](event)
+      const { plugins } = globalThis as unknown as { plugins: Record<string, Partial<Listeners>> }
+      const isHeard = Boolean(plugins[plugin]?.[listener])
+      plugins[plugin]?.[listener]?.(event)
+      return isHeard
     },
     [plugin, listener, event] as const,
   )

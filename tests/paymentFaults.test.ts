@@ -201,9 +201,11 @@ class Customer {
   private readonly player: Player
   private readonly page: Page
   private readonly story: string[]
+  private readonly hasPhone: boolean
   private knowsSuccess = false
 
-  constructor(unlucky: Unlucky, story: string[]) {
+  constructor(unlucky: Unlucky, story: string[], hasPhone: boolean) {
+    this.hasPhone = hasPhone
     this.unlucky = unlucky
     this.player = unlucky.player
     this.page = unlucky.player.page
@@ -213,7 +215,7 @@ class Customer {
   static async enter({ app, options }: Shell, luck: number, story: string[]): Promise<Customer> {
     const about = { paypal_enabled: true, stock_api: `${stage.services.address}/services/stock.php` }
     const player = await stage.player(app, { about, ...options })
-    const customer = new Customer(new Unlucky(app, player, story, luck), story)
+    const customer = new Customer(new Unlucky(app, player, story, luck), story, Boolean(options.phone))
     await customer.page.exposeFunction('onBoxText', (text: string) => customer.hear(text))
     await customer.page.addInitScript(answerBoxes)
     await customer.page.evaluate(answerBoxes)
@@ -263,6 +265,12 @@ class Customer {
       else if (isOpen) story.push('    with the same form')
       if (!(await visible(this.page, 'button', 'Pay now').isVisible())) {
         await goods.order(player, methods[name].method)
+      }
+      // Some lock their phone right after the tap.
+      const isLocked = this.hasPhone && !unlucky.isSpared && unlucky.one([true, false])
+      if (isLocked) {
+        story.push('    the phone sleeps')
+        await player.sleep(60_000)
       }
       await this.follow(end)
       await stage.services.restore(path)

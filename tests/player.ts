@@ -237,6 +237,16 @@ export class Player {
     lastTouches.set(this.page, Date.now())
   }
 
+  /**
+   * Puts the phone into a pocket for a time in ms. When it wakes, timers that are over run first, and what came meanwhile is
+   * read after them.
+   */
+  async sleep(time: number): Promise<void> {
+    await this.page.evaluate(() => fakePhone!.fire('pause'))
+    await this.page.clock.fastForward(time)
+    await this.page.evaluate(() => fakePhone!.fire('resume'))
+  }
+
   /** Keeps the requests of this page for a path from going out, until the function that it gives is called. */
   async holdBack(path: string): Promise<() => void> {
     return holdBack(this.page, `**/${path}*`)
@@ -279,7 +289,10 @@ export async function preparePlayer(
   if (options.settings) await page.addInitScript(changeSettings, options.settings)
   if (options.stored) await page.addInitScript(storeOnce, options.stored)
   if (options.storage) await page.addInitScript(brokenStorage, options.storage)
-  if (options.phone) await page.addInitScript({ path: join(root, 'tests/fakePhone.js') })
+  if (options.phone) {
+    await page.clock.install()
+    await page.addInitScript({ path: join(root, 'tests/fakePhone.js') })
+  }
   if (options.before) await page.addInitScript(options.before)
   return new Player(page, services, address)
 }

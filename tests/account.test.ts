@@ -132,7 +132,7 @@ test('no way round leads to a locked tab', async () => {
   await page.getByRole('tab', { name: 'What’s on' }).tap()
   await lockNow()
   await page.evaluate('getJsonTabInfo()')
-  await expect.poll(() => page.evaluate('getBlobTabByTabId(131).tab_locked')).toBe('1')
+  await expect.poll(() => page.evaluate('Number(getBlobTabByTabId(131).tab_locked)')).toBe(1)
   // The list is older than the lock.
   await page.getByText('Supper by the water').tap()
   await refused()

@@ -60,7 +60,8 @@ describe('a tab in a list', () => {
     const afterIntro: (() => void)[] = []
     const introLogin = { addCallback: (callback: () => void) => afterIntro.push(callback) }
     Object.assign(state, { hasIntroLogin: true, introLogin })
-    local.setItem('login_user', 'ann')
+    // Some services know their users by the password alone.
+    local.setItem('login_user', '')
     dispatch.showWidget(tab)
     expect(ask).not.toHaveBeenCalled()
     Object.assign(state, { hasIntroLogin: false, introLogin: false })

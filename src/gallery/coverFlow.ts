@@ -81,7 +81,8 @@ export class CoverFlow extends Component {
 
   /** The way from one photo to the next; 0 out of sight. */
   private step(): number {
-    return this.places[0]?.offsetWidth ?? 0
+    // Not rounded: a hundred photos further on, the one in the middle would stand askew.
+    return this.places[0]?.getBoundingClientRect().width ?? 0
   }
 
   private keyPressed(event: KeyboardEvent): void {

@@ -1,5 +1,5 @@
-/** Their type says something: flags that count as texts alone, and limits that are paths as texts. */
-const exact = ['usesCheckin', 'usesQR', 'order_while_open', 'reviews', 'min', 'max']
+/** Their type says something: flags that count as texts alone, limits that are paths as texts, and ratings whose 0 is none. */
+const exact = ['usesCheckin', 'usesQR', 'order_while_open', 'reviews', 'min', 'max', 'rating']
 
 /** Another seed, another mood: `PLAYER_SEED` repeats a run. */
 const seed = process.env.PLAYER_SEED ?? '1'

@@ -3,12 +3,14 @@ import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
+import { alerts } from '../ui/alerts.ts'
 import { defaultLocation } from './defaultLocation.ts'
 import { feature } from './feature.ts'
 import { feature as startData } from './startData.ts'
 import { menuLocations } from './menu/menuLocations.ts'
 import { menuData } from './menuData.ts'
 import { cart } from './cart/cart.ts'
+import { cartLines } from './cart/cartLines.ts'
 
 let reply: unknown
 
@@ -219,6 +221,20 @@ test('dishes of a location that has closed do not come back into the cart', () =
   cart.lines = []
   feature.restore?.()
   expect(cart.lines.map(({ id }) => id)).toEqual([1])
+})
+
+test('no location gets an order for a dish of another one, also when its list changes while the app runs', () => {
+  const told = vi.spyOn(alerts, 'alertSorry')
+  state.json_MenuInfo = [0, 1].map((location_id) => item(location_id + 1, 'Lunch', { location_id }))
+  cart.lines = []
+  useMenu({ locations })
+  menuLocations.getLocationSelector(locations, () => {})
+  for (const id of [1, 2]) cartLines.addToCart(id, true)
+  // Mill Lane closes.
+  menuLocations.getLocationSelector(locations.slice(1), () => {})
+  cartLines.addToCart(2)
+  expect(cart.lines.map(({ id }) => id)).toEqual([1])
+  expect(told).toHaveBeenCalledExactlyOnceWith('Harbour does not have this dish.')
 })
 
 test.each([

@@ -1,11 +1,14 @@
 import { whenFree } from '../../core/blocked.ts'
 import { local } from '../../core/local.ts'
 import { storedJson } from '../../core/storedJson.ts'
+import { stringTools } from '../../core/tools/string.ts'
 import { messageBox } from '../../screen/messageBox.ts'
+import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { toast } from '../../ui/toast.ts'
+import { chosenLocation } from '../menu/chosenLocation.ts'
 import { menuData } from '../menuData.ts'
-import { isSameId, isServedAt, type CartItem, type MenuItem } from '../types.ts'
+import { isSameId, type CartItem, type MenuItem } from '../types.ts'
 import { cart } from './cart.ts'
 import { lineIdentity } from './lineIdentity.ts'
 import { lineNote } from './lineNote.ts'
@@ -22,6 +25,12 @@ export const cartLines = {
   addToCart(id: string | number, silent = false, storedLine?: Partial<CartItem>): void {
     const item = (!storedLine && chosenItem(id)) || menuData.getItemJSONById(id, storedLine)
     if (!item) return
+    if (!chosenLocation.serves(id)) {
+      // The location has changed since the dish came on show: in another window, or with a past order.
+      const location = stringTools.escapeHtml(local.getItem('takeaway_location'))
+      if (silent !== true) alerts.alertSorry(`${location} does not have this dish.`)
+      return
+    }
     const unit = toLine(item)
     const lines = [...cart.lines]
     const at = placeOf(unit)
@@ -107,10 +116,8 @@ export const cartLines = {
   restoreCart(): void {
     const lines = storedJson(storeKey)
     if (!Array.isArray(lines)) return
-    const location = local.getItem('takeaway_locationID') ?? undefined
     for (const line of lines as (CartItem | null)[]) {
-      const item = line?.id && menuData.getItemJSONById(line.id)
-      if (item && isServedAt(item, location)) cartLines.addToCart(item.id, true, line)
+      if (line?.id) cartLines.addToCart(line.id, true, line)
     }
   },
 

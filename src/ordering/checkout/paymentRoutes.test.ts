@@ -70,6 +70,7 @@ test('nobody is thanked for an order that is refused without a word', async () =
 const changes: [what: string, change: () => void][] = [
   ['the cart', () => (cart.lines = [line('1'), line('2')])],
   ['the price', () => (cart.tip = 2)],
+  ['the location', () => local.setItem('takeaway_locationID', '2')],
   ['the customer', () => userSession.setSession({ userId: 43, userAccessToken: 'a' })],
 ]
 test.each(changes)('no payment opens when another window has changed %s meanwhile', async (_, change) => {

@@ -1,3 +1,4 @@
+import { local } from '../../core/local.ts'
 import { firstRecordOf } from '../../core/request.ts'
 import { watchOrder } from '../../payment/index.ts'
 import type { Once } from '../../ui/unanswered.ts'
@@ -15,9 +16,14 @@ export function thisOrder(): Once {
   }
 }
 
-/** Tells later whether the customer would still pay the same price for the same dishes; if not, the customer is told. */
+/** Tells later whether the customer would still pay the same price for the same dishes of the same location, and if not, the customer. */
 export function watchCart(): () => boolean {
-  const agreed = () => JSON.stringify([thisOrder().content, pricing.getTotaltoPay(cart.orderType)])
+  const agreed = () =>
+    JSON.stringify([
+      thisOrder().content,
+      pricing.getTotaltoPay(cart.orderType),
+      local.getItem('takeaway_locationID'),
+    ])
   const before = agreed()
   return watchOrder('cart', () => agreed() === before)
 }

@@ -4,6 +4,7 @@ import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
+import { menuData } from '../menuData.ts'
 import { isSameId, isServedAt, type MenuItem } from '../types.ts'
 
 export interface MenuLocation {
@@ -54,6 +55,12 @@ export const chosenLocation = {
     return [chosen, ...locations].find((one) => one && hasAll(one)) ?? chosen
   },
 
+  /** Whether it has a dish. Lines of the cart don't say where theirs is from. */
+  serves(id: string | number): boolean {
+    const dish = menuData.getItemJSONById(id)
+    return !dish || isServedAt(dish, local.getItem('takeaway_locationID') ?? undefined)
+  },
+
   /** Makes sure that there is one. The owner's choice may come before the user's, but not once dishes are in the cart. */
   settle(locations: readonly MenuLocation[]): void {
     const chosen = chosenLocation.among(locations)
@@ -63,6 +70,7 @@ export const chosenLocation = {
     chosenLocation.take(location ?? locations[0])
   },
 
+  /** What it doesn't have leaves the cart. */
   take(location: MenuLocation | undefined): void {
     if (location) {
       local.keep('takeaway_location', location.location_name)
@@ -73,7 +81,9 @@ export const chosenLocation = {
         local.forget(key)
       }
     }
-    cart.changed()
+    const lines = cart.lines.filter(({ id }) => chosenLocation.serves(id))
+    if (lines.length < cart.lines.length) cartLines.replaceLines(lines)
+    else cart.changed()
   },
 
   changePayPalByLocation(id: string, locations: readonly MenuLocation[]): void {

@@ -237,9 +237,21 @@ test('who can’t pay in a browser is told before anything is asked', () => {
   expect(tell).toHaveBeenCalledTimes(3)
   expect(successFn).not.toHaveBeenCalled()
   expect(document.querySelector('#select_payment_method_manel')).toBeNull()
-  usePhone('iOS')
-  new payment.PrepareCheckout({ paymentMethods: [card], successFn }).init()
-  expect(successFn).toHaveBeenCalledWith(card)
+})
+
+test('who can pay in one way does, in a phone’s shell and in the builder’s preview', () => {
+  const successFn = vi.fn()
+  const pay = (method: PaymentMethod) => {
+    new payment.PrepareCheckout({ paymentMethods: [method], successFn }).init()
+    expect(successFn).toHaveBeenLastCalledWith(method)
+  }
+  usePhone('iOS', {})
+  // The web views of iPads name themselves like those of a computer.
+  vi.spyOn(platformInfo, 'getDeviceOS').mockReturnValue(null)
+  pay({ ref: 'gateway', title: 'Card', type: 'sdk_braintree', subType: 'card' })
+  usePhone(undefined)
+  vi.spyOn(platformInfo, 'isSimulator').mockReturnValue(true)
+  pay({ ref: 'paypal', title: 'PayPal' })
 })
 
 test.each([

@@ -6,7 +6,7 @@ import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { payment } from './payment.ts'
-import { canBeOffered, rememberMethod } from './selectMethod.ts'
+import { canBeOffered, canBeUsed, rememberMethod } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod } from './types.ts'
 
 interface CheckoutOptions {
@@ -48,7 +48,8 @@ export class PrepareCheckout {
   }
 
   init(): void {
-    if (this.options.paymentMethods.some(canBeOffered)) this.next()
+    const { selectedMethod: only } = this
+    if (only ? canBeUsed(only) : this.options.paymentMethods.some(canBeOffered)) this.next()
     else tellUnpayable()
   }
 

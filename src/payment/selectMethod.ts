@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
+import { phone } from '../bridge/phone.ts'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
@@ -79,10 +80,15 @@ export function rememberMethod({ ref }: PaymentMethod): void {
   calls.setCart_payment_type?.(ref)
 }
 
-/** Some methods need the payment sheet of the phone's shell, and the builder's preview can't open PayPal. */
-export function canBeOffered({ ref, type, subType }: PaymentMethod): boolean {
-  if (type === 'sdk_braintree' && !platformInfo.isNative()) return false
-  return !(platformInfo.isSimulator() && (subType === 'paypal' || ref === 'paypal'))
+/** Some methods need the payment sheet, which only phone shells have. */
+export function canBeUsed({ type }: PaymentMethod): boolean {
+  return type !== 'sdk_braintree' || phone()?.plugins.BraintreePlugin !== undefined
+}
+
+/** The builder's preview offers no PayPal where there is a choice. */
+export function canBeOffered(method: PaymentMethod): boolean {
+  const isPaypal = method.subType === 'paypal' || method.ref === 'paypal'
+  return canBeUsed(method) && !(isPaypal && platformInfo.isSimulator())
 }
 
 function buttonOf(method: PaymentMethod): { cls: string; html: TemplateResult; label: string } {

@@ -46,7 +46,7 @@ test('exercises are counted over the whole week, sessions of one title stand tog
       {
         title: 'Legs',
         sessionNo: 1,
-        exercises: [exercise('a'), exercise('b', { complete: 1, calories: 120 })],
+        exercises: [exercise('a', { complete: '0' }), exercise('b', { complete: 1, calories: 120 })],
       },
       {
         title: 'Arms',

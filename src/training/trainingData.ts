@@ -39,6 +39,7 @@ export const trainingData = {
         exercise.session_id = sessionNo
         exercise.cls = rowClass(position + 1)
         exercise.sets = recordsIn(exercise.sets)
+        if (exercise.complete === '0') exercise.complete = false
         if (!exercise.complete && exercise.sets.length > 0)
           exercise.complete = exercise.sets.every(isRecorded)
         if (exercise.complete) exercise.calories = withUnit(exercise.calories)

@@ -6,6 +6,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { registry } from '../core/registry.ts'
 import { settings } from '../core/settings.ts'
 import { isSideNavigation, state } from '../core/state.ts'
+import { isTopLevel } from '../core/tabs.ts'
 import type { Tab } from '../core/types.ts'
 import {
   componentById,
@@ -97,7 +98,7 @@ export const mainPanel = {
   /** The tabs that the player shows as a widget. Those that lock the whole app do so, too, when they are left out. */
   tabsOfMode(all: Tab[]): Tab[] {
     const kept = widgetMode.applyModeToTabs(all)
-    const top = all.filter((tab) => ['0', ''].includes(String(tab.tab_parent_id)))
+    const top = all.filter(isTopLevel)
     leftOut = [top.find((tab) => tab.name === 'index'), top[0]].filter((tab) => tab && !kept.includes(tab))
     return kept
   },

@@ -72,6 +72,12 @@ test('asks for one document after the other, with the queries that the services 
   expect(local.getItem('about')).toBe(JSON.stringify(good['getAbout.php']))
 })
 
+test('tabs have texts for names and ids, whatever the service has sent', async () => {
+  replies['getTabs.php'] = { tabs: [null, { tab_id: 7, name: 'page', label: 2027, tab_parent_id: null }] }
+  await start()
+  expect(state.json_Tab_buf?.tabs).toEqual([{ tab_id: '7', name: 'page', label: '2027', tab_parent_id: '' }])
+})
+
 test.each([
   ['no connection', undefined, 1],
   ['an error status', 500, 1],

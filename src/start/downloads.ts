@@ -6,6 +6,7 @@ import { hasSavedCopy, savedCopies } from '../core/savedCopies.ts'
 import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
+import { readTabs } from '../core/tabs.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
 import { widgetMode } from '../core/widgetMode.ts'
 import { adverts } from '../services/adverts.ts'
@@ -126,6 +127,7 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
   })
   // The copy is for a start. Later the list in memory is better: the copy may lack the content of some pages.
   const list = source.from === 'reply' || state.app_firstLoad ? source.value : null
+  if (list) list.tabs = readTabs(list.tabs)
   if (list && source.from === 'reply') list.tabs = mainPanel.tabsOfMode(list.tabs)
   // A new phone has nothing to put back: there the code of tabs that aren't on the bar may come after the start.
   const isFirstStart = state.app_firstLoad && !hasSavedCopy('tabs')

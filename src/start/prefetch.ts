@@ -5,6 +5,7 @@ import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import { startLimit } from '../core/startLimit.ts'
 import { state } from '../core/state.ts'
+import { isTopLevel } from '../core/tabs.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { iconPictures } from '../shell/appearance/iconPictures.ts'
@@ -14,7 +15,7 @@ import { mainPanel } from '../shell/mainPanel.ts'
 import { downloads } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
 import { setup } from './setup.ts'
-import { closesBeforeLogin, isTopLevel, tabList } from './tabList.ts'
+import { closesBeforeLogin, tabList } from './tabList.ts'
 
 /** Time in ms in which the code for the data of tabs that are not on the bar has to come. */
 const dataPatience = 8000
@@ -88,7 +89,7 @@ export const prefetch = {
 
     const barLength = state.json_TabInfo.tabs.length
     list.tabs.forEach((tab, position) => {
-      state.tabsIDs_in_app.push(String(tab.tab_id))
+      state.tabsIDs_in_app.push(tab.tab_id)
       if (['directory', 'directoryList', 'directoryHead'].includes(tab.name)) {
         if (tab.reviews === '1') state.directoryReviewsEnabled = true
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false

@@ -2,6 +2,7 @@ import { settings } from '../core/settings.ts'
 import { local } from '../core/local.ts'
 import { logoutEntry } from '../shell/logoutEntry.ts'
 import { isSideNavigation, state } from '../core/state.ts'
+import { isTopLevel } from '../core/tabs.ts'
 import type { Tab, TabList } from '../core/types.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { localiseText } from '../ui/localiseText.ts'
@@ -125,10 +126,6 @@ function noteOffBar({ name, label }: Tab): void {
 /** Lock levels that close a tab before the login. */
 export function closesBeforeLogin(tab: Tab): boolean {
   return ['1', '2', '3'].includes(String(tab.tab_locked))
-}
-
-export function isTopLevel(tab: Tab): boolean {
-  return ['0', ''].includes(String(tab.tab_parent_id))
 }
 
 type Family = ReadonlyMap<string, Tab[]>

@@ -3,6 +3,7 @@ import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { isSideNavigation, state } from '../core/state.ts'
+import { isTopLevel } from '../core/tabs.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { browser, type BrowserMode, type BrowserOpenOptions } from '../services/browser.ts'
@@ -237,10 +238,9 @@ function followPanel(page: Panel, open: () => void, close: () => void, tab: Tab)
   const openAgain = () => {
     if (!browser.isOpen) open()
   }
-  const isTopLevel = ['0', ''].includes(String(tab.tab_parent_id))
   page.on('beforeshow', open).on('beforehide', close).on('unlock', openAgain)
   // The side menu has closed; it is still on its way.
-  if (isSideNavigation() && isTopLevel) page.on('reshow', () => void setTimeout(openAgain))
+  if (isSideNavigation() && isTopLevel(tab)) page.on('reshow', () => void setTimeout(openAgain))
 }
 
 /** Stands for a locked page that will have no panel, until the user has logged in. */

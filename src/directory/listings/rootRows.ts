@@ -1,7 +1,8 @@
-import { isRecord, recordsIn } from '../../core/isRecord.ts'
+import { isRecord } from '../../core/isRecord.ts'
 import { jsonOf, patience, request } from '../../core/request.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
+import { readTabs } from '../../core/tabs.ts'
 import type { Tab } from '../../core/types.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { decorations } from '../decorations.ts'
@@ -48,7 +49,7 @@ export async function renewTabs(): Promise<void> {
   const { appcode, serviceURL } = settings
   const options = { method: 'POST', query: { appcode }, timeout: patience } as const
   const answer = jsonOf(await request(`${serviceURL}getTabs.php`, options))
-  if (isRecord(answer)) takeIn(recordsIn<Tab>(answer.tabs))
+  if (isRecord(answer)) takeIn(readTabs(answer.tabs))
 }
 
 /**

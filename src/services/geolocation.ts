@@ -1,4 +1,4 @@
-import { jsonOf, request } from '../core/request.ts'
+import { jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { userPreferences } from './userPreferences.ts'
 
@@ -63,9 +63,10 @@ async function positionByAddress(
   success?: (position: Fix) => void,
   error?: (error: PositionError) => void,
 ): Promise<void> {
-  const reply = jsonOf(await request(`${settings.serviceURL}ipData/location.php`))
+  const reply = jsonOf(await request(`${settings.serviceURL}ipData/location.php`, { timeout: patience }))
   const found = (reply as { location?: { [name: string]: number | undefined } } | null | undefined)?.location
-  const latitude = Number(found?.latitude ?? NaN)
+  // Of an address that it can't place, the service may say an empty text.
+  const latitude = parseFloat(String(found?.latitude))
   if (Number.isNaN(latitude)) {
     error?.(geolocation.positionError(2, 'Location services unavailable on this device'))
     return

@@ -36,8 +36,22 @@ test('the position comes from the device, else from the network address, unless 
   const failed = { code: 2, message: 'Location services unavailable on this device' }
   expect(await position(undefined, { location: {} })).toEqual(failed)
   expect(await position(undefined, null)).toEqual(failed)
+  expect(await position(undefined, { location: { latitude: '', longitude: '' } })).toEqual(failed)
   vi.spyOn(userPreferences, 'wantsLocation').mockReturnValueOnce(false)
   expect(await position(refuses)).toMatchObject({ coords: { latitude: 0, longitude: 0 } })
+})
+
+test('a service that stays silent knows no position', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', { userAgent: '' })
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    return new Promise((_, reject) => signal?.addEventListener('abort', reject))
+  })
+  const failed = vi.fn()
+  geolocation.getCurrentPosition(undefined, failed)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(failed).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })
 
 test('permissions come from the shell, and fail without one', () => {

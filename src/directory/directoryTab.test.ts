@@ -1,9 +1,11 @@
-import type { TemplateResult } from 'lit-html'
+import { html, render, type TemplateResult } from 'lit-html'
 import { expect, test, vi } from 'vitest'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { listRow } from '../ui/listRow.ts'
 import { directoryTab, gridSize } from './directoryTab.ts'
 import { directionTab } from './directionTab.ts'
+import { entryPicture } from './entryPicture.ts'
 import { headTab, nextPosition } from './headTab.ts'
 import { BarSlider, nearestStart } from './barSlider.ts'
 
@@ -59,6 +61,21 @@ test('names under icons have the colour of buttons, where it can be read', () =>
   }
   state.json_AppearanceInfo = { page_colour: '#ffffff', icon_bg: '#999900', button_bg: '#003366' }
   expect(['', '#ffffff', '#000000'].map(colourOf)).toEqual(['#003366', '#003366', '#999900'])
+})
+
+test('a picture that is missing leaves its place free, in the grid and in rows', () => {
+  const markup = html`<img src="https://a.example/b.png" />`
+  const places = [entryPicture('https://a.example/b.png'), listRow({ title: 'Pubs', icon: markup })]
+  for (const place of places) {
+    const box = document.createElement('div')
+    render(place, box)
+    const picture = box.querySelector('img')
+    picture?.dispatchEvent(new Event('error'))
+    expect(picture?.style.visibility).toBe('hidden')
+  }
+  const box = document.createElement('div')
+  render(entryPicture(null), box)
+  expect(box.innerHTML).toContain('visibility: hidden')
 })
 
 test('the featured bar goes to its end and back, and rests at the start of an item', () => {

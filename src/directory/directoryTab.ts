@@ -4,11 +4,11 @@ import type { Tab } from '../core/types.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { accentOn } from '../shell/appearance/accent.ts'
 import { lowerPanels } from '../shell/appearance/backgrounds.ts'
-import { iconAddress } from '../shell/appearance/tabStyles.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { pageBackground } from '../shell/page.ts'
 import { openCategory } from './categories.ts'
 import { entriesOf } from './entries.ts'
+import { entryPicture } from './entryPicture.ts'
 import { featuredBar } from './featuredBar.ts'
 import { plainText } from './plainText.ts'
 import { directorySkin, type DirectorySkin } from './skin.ts'
@@ -71,18 +71,19 @@ function iconGrid(entries: DirectoryTabEntry[], skin: DirectorySkin): Item {
     `font-size: ${size.labelSize / 16}rem`,
     `--accent: ${labelColour(tab)}`,
   ]
-  const icons = entries.slice(0, size.rows * size.columns).map(
-    (entry) =>
-      html`<button
-        type="button"
-        class="directory_icon"
-        aria-label=${plainText(entry.name)}
-        @click=${() => open(entry, skin)}
-      >
-        <img src=${iconAddress(entry.icon ?? '')} alt="" />
-        ${hasLabels ? html`<span>${plainText(entry.name)}</span>` : nothing}
-      </button>`,
-  )
+  const icons = entries
+    .slice(0, size.rows * size.columns)
+    .map(
+      (entry) =>
+        html`<button
+          type="button"
+          class="directory_icon"
+          aria-label=${plainText(entry.name)}
+          @click=${() => open(entry, skin)}
+        >
+          ${entryPicture(entry.icon)} ${hasLabels ? html`<span>${plainText(entry.name)}</span>` : nothing}
+        </button>`,
+    )
   return {
     xtype: 'component',
     cls: 'directory_icon_area',

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from 'lit-html'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { Component } from '../screen/index.ts'
-import { iconAddress } from '../shell/appearance/tabStyles.ts'
 import { openCategory } from './categories.ts'
 import { directoryData, featuredArrival } from './directoryData.ts'
 import { BarSlider } from './barSlider.ts'
+import { entryPicture } from './entryPicture.ts'
 import { plainText } from './plainText.ts'
 import type { DirectorySkin } from './skin.ts'
 import type { DirectoryCategory, DirectoryListing, DirectoryTabEntry, Id } from './types.ts'
@@ -33,11 +33,10 @@ export function featuredBar(skin: DirectorySkin, entries: readonly DirectoryTabE
 }
 
 function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateResult {
-  const tabIcon = skin.tab?.useIcon ?? ''
   const buttons = items.map(
     ({ id, title, picture }) =>
       html`<button type="button" class="fake" @click=${() => void openCategory(skin, { id, title })}>
-        <img src=${iconAddress(picture || tabIcon)} alt="" />
+        ${entryPicture(picture, skin.tab?.useIcon)}
         <span>${plainText(title)}</span>
       </button>`,
   )

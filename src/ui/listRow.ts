@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { clearPicture } from './hidePicture.ts'
 
 interface ListRow {
   /** A class for the owner's styles. */
@@ -29,11 +30,6 @@ export function listRow({ cls, title, text, icon, aside }: ListRow): TemplateRes
 }
 
 function rowIcon(icon: string | TemplateResult): TemplateResult {
-  if (typeof icon !== 'string') return html`<div class="row-icon">${icon}</div>`
-  return html`<img class="row-icon" src=${icon} alt="" @error=${hidePicture} />`
-}
-
-/** A picture that can't be had leaves its place free, so that the texts of all rows stay in line. */
-function hidePicture({ target }: Event): void {
-  ;(target as HTMLElement).style.visibility = 'hidden'
+  if (typeof icon !== 'string') return html`<div class="row-icon" @error=${clearPicture}>${icon}</div>`
+  return html`<img class="row-icon" src=${icon} alt="" @error=${clearPicture} />`
 }

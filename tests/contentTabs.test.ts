@@ -76,7 +76,7 @@ test('photos follow the finger, only those near it are on the page, and reviews 
 
   await player.open('More', 'All pictures')
   await page.getByRole('button', { name: 'First loaves' }).first().tap()
-  await page.getByText('No Reviews').tap()
+  await page.locator('#gallery_rating_9002').tap()
   await page.getByText('Nice').waitFor()
   await player.back()
   const photos = page.getByRole('dialog', { name: 'Photos' })

@@ -114,12 +114,6 @@ test('icons lose the folder of the server, whole addresses and missing ones stay
   expect(tabs.map(({ image }) => image)).toEqual(['icons/a.png', 'https://cdn.example/b.png', ''])
 })
 
-test('labels are texts, also those that come as numbers or not at all', () => {
-  const tabs = [2024, null, 'Menu'].map((label, at) => tab(`page ${at}`, { label } as object))
-  refine(tabs)
-  expect(tabs.map(({ label }) => label)).toEqual(['2024', '', 'Menu'])
-})
-
 test('without a favourites tab the directory offers none', () => {
   const tabs = [tab('tier 1'), tab('directoryList 2 in 1'), tab('directory 3')]
   refine(tabs)

@@ -24,8 +24,6 @@ export const tabList = {
 
     list.tabs.forEach((tab, index) => {
       tab.tabpos = { index, isOnTabbar: false, isHomeTab: false }
-      // Services write one of digits as a number, and an empty one as null.
-      tab.label = String(tab.label ?? '')
       if (!hasFavourites && ['directory', 'directoryList', 'directorySearch'].includes(tab.name)) {
         tab.add_fav = 'false'
       }

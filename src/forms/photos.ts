@@ -1,5 +1,5 @@
 import { phone } from '../bridge/phone.ts'
-import { whileBlocked } from '../core/blocked.ts'
+import { isBlocked, whileBlocked } from '../core/blocked.ts'
 import { deviceStore } from '../core/deviceStore.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
@@ -53,7 +53,8 @@ export const photos = {
 
   /** Removes the files that nothing refers to: no stored record, of whichever list, and no form that is there. */
   async removeUnused(): Promise<void> {
-    const files = photos.areFiles() ? pictureFiles.numbers() : []
+    // To a picture that is being written nothing refers yet.
+    const files = photos.areFiles() && !isBlocked() ? pictureFiles.numbers() : []
     if (files.length === 0) return
     const used = numbersInUse()
     await Promise.all(
@@ -124,7 +125,7 @@ export const photos = {
     const field = form.getField(name)
     const photo = photoOf(field)
     if (!field || !photo) return
-    photo.clear()
+    photo.setValue('')
     changed(form, field)
   },
 

@@ -21,13 +21,8 @@ export class PhotoField extends PictureField {
     this.addCls(takenCls)
   }
 
-  clear(): void {
-    this.setValue('')
-    this.removeCls(takenCls)
-  }
-
-  override reset(): void {
-    super.reset()
+  override setValue(value: string): void {
+    super.setValue(value)
     this.removeCls(takenCls)
   }
 }

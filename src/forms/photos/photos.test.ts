@@ -71,12 +71,24 @@ test('a picture of the camera is a file, which a better one replaces and a sent 
   await take(form, 'first')
   await take(form, undefined)
   expect(form.getData()).toEqual({ photo: 'VL#IMAGE#ID#1' })
+  const isMarked = () => form.panel.el.querySelector('.fieldEl_image_selected') !== null
+  expect(isMarked()).toBe(true)
+  form.getField('photo')?.setValue()
+  expect(isMarked()).toBe(false)
   await take(form, 'better')
   await vi.waitFor(() => expect([...files]).toEqual([['AF_photo2.txt', 'better']]))
   expect(local.getItem('AF_photo_count')).toBe('3')
   form.reset()
   await vi.waitFor(() => expect(files.size).toBe(0))
   expect(form.getData()).toEqual({ photo: '' })
+})
+
+test('a picture stays that is still being written while another form closes', async () => {
+  const form = makeForm()
+  const isTaken = take(form, 'first')
+  await photos.removeUnused()
+  await isTaken
+  expect([form.getData(), ...files]).toEqual([{ photo: 'VL#IMAGE#ID#1' }, ['AF_photo1.txt', 'first']])
 })
 
 test('every reference gives way to its picture before a form is sent, and nothing else does', async () => {

@@ -140,7 +140,7 @@ async function tryTwice({ app, path, sent, open, act, told }: Action, ending: En
   if (ending === 'late') {
     // The user is told long before the answer comes.
     await expect.poll(countSent).toBe(1)
-    await page.clock.fastForward(61_000)
+    await page.clock.runFor(61_000)
   }
   await box.waitFor()
   const first = await box.innerText()

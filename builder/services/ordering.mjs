@@ -33,12 +33,12 @@ function longMenu() {
   return { menuitems, clientdetails: { loyalty_available: null } }
 }
 
-/** Menu, order times and orders. */
 /** The delivery area of a postcode; null where nobody delivers. */
 export function areaOf(postcode = '') {
   return /^HY4/i.test(postcode) ? { deliveryCost: 2.5, freeDeliveryOrderValue: 25 } : null
 }
 
+/** Menu, order times and orders. */
 export const endpoints = {
   'GET services/getMenu-v3.php': async ({ query, address }) => ({
     body: query.appcode?.startsWith('wrenfold-longmenu')

@@ -90,7 +90,7 @@ function drawRow(row: ShopBasketRow): TemplateResult {
     @click=${() => basket.removeFromBasket(row)}
   ></button>`
   return html`<div class="shop_row shop_basket_row">
-    ${productPicture(reachable(ImageURL ?? Images?.[0] ?? ''))}
+    ${productPicture(reachable(ImageURL || Images?.[0] || ''))}
     <div class="shop_row_text">
       <div class="shop_row_head">
         <span class="shop_row_title">${Title}</span>

@@ -32,6 +32,13 @@ test('a refresh that ends after another list was opened leaves the products of t
   expect(productLists.json_ProductsData).toBe(ofOther)
 })
 
+test('a group without any product can be opened', async () => {
+  catalogue.json_OffersData = { Record: [{ Name: 'Soon', OfferItems: '' as never }] }
+  offers.showProductListOffer(0)
+  const page = state.active_panel_Shopping as Panel
+  await vi.waitFor(() => expect(page.el.querySelector('.state-empty')).toBeTruthy())
+})
+
 test.each([
   ['POA', '', false],
   [null, '', false],

@@ -1,3 +1,4 @@
+import { recordsIn } from '../core/isRecord.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -66,6 +67,6 @@ function groupAt(position: number): OfferGroup | undefined {
 /** The rows of a group, whose products become those of the list. */
 function rowsOf({ OfferItems }: OfferGroup, products: ShopProductPage): ProductRow[] {
   const pictures = catalogue.json_OffersData?.Header?.ListingBaseDir || settings.shopping_listing_base_url
-  Object.assign(products, { Products: OfferItems ?? [], ListingBaseDir: pictures })
+  Object.assign(products, { Products: recordsIn(OfferItems), ListingBaseDir: pictures })
   return products.Products.map((product, at) => offerRow(product, at, pictures))
 }

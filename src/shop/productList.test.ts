@@ -35,7 +35,7 @@ function pagesOf(query: Partial<ProductQuery> = {}) {
 }
 
 test('products in several forms are numbered through all pages, whatever their SKU looks like', async () => {
-  const group = product('Mug', 0, { Single: null, Multi: [{ SKU: 'M1', Price: '1,200' }] })
+  const group = product('Mug', 0, { Single: false, Multi: [{ SKU: 'M1', Price: '1,200' }] })
   const tricky = product('subgroup-5', 1)
   answers = [
     { Page: '1', Pages: '2', Products: many(20) },

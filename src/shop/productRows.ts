@@ -6,7 +6,7 @@ import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
 /** The row of a product in a list: it stands for its only form, or for the first of several. */
 export function productRow(product: ShopProduct, position: number, pictures: string): ProductRow {
   const { Title, Brand, Description, Single, Multi } = product
-  const lead = Single ?? Multi?.[0]
+  const lead = Single || Multi?.[0]
   return {
     Title,
     Brand,

@@ -39,7 +39,7 @@ export interface ShopProduct {
   /** May hold markup. */
   Description?: string | null
   Bullets?: string[] | null
-  Single?: ShopProductVariant | null
+  Single?: ShopProductVariant | false | null
   Multi?: ShopProductVariant[] | null
 }
 

@@ -41,7 +41,7 @@ test.each<[weekly: ((string | null)[] | null)[], open: string[], closed: string[
 })
 
 test.each([
-  [{ enabled: true, from: null, to: null, description: null }, 'Temporary Closure until further notice.'],
+  [{ enabled: true, from: null, to: null, description: '' }, 'Temporary Closure until further notice.'],
   [
     { enabled: true, from: '2026-01-05 10:00', to: null, description: 'Stocktaking' },
     'Stocktaking until further notice.',

@@ -56,7 +56,7 @@ export class OpeningTimes {
     if (!closure) return false
     const { description, to } = closure
     const end = to ? readDate(to).toLocaleString() : 'further notice.'
-    return { closure, reason: `${description ?? 'Temporary Closure'} until ${end}` }
+    return { closure, reason: `${description || 'Temporary Closure'} until ${end}` }
   }
 }
 

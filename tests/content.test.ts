@@ -109,6 +109,7 @@ test('links to web pages open beside the player, however they are written, and o
   const webLinks = [
     ['<a href="http://a.test/?a=1&amp;b=2">', 'http://a.test/?a=1&b=2'],
     ['<a HREF=" //a.test/" target="_blank">', 'https://a.test/'],
+    ['<a href="www.a.test">', 'http://www.a.test'],
     ['<a title="1 > 0" href=https://a.test/ onclick="globalThis.counted = 1">', 'https://a.test/'],
   ]
   const otherLinks = [

@@ -25,6 +25,8 @@ export function rewriteLinks(html: string, callFor: (address: string) => string 
 export function webPageOf(href: string | null | undefined): string | undefined {
   const address = href?.trim() ?? ''
   if (address.startsWith('//')) return `https:${address}`
+  // A browser would look for it beside the player.
+  if (/^www\./i.test(address)) return `http://${address}`
   return /^https?:/i.test(address) ? address : undefined
 }
 

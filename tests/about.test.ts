@@ -43,3 +43,15 @@ test('without details, the card has a name only, and asking for contact leads to
   await page.locator('.about_name', { hasText: 'Wrenfold Café' }).waitFor()
   expect(await page.locator('.aboutDetailsItemContainer').count()).toBe(0)
 })
+
+test('tables on the card can be read to their end, also in large letters', async () => {
+  const description = '<table><tr><td>Wednesday<td>Afternoon<td>Kitchen</table>'
+  const { page } = await stage.player({ textSize: 200, about: { description } })
+  await page.getByRole('tab', { name: 'Find us' }).tap()
+  const isInSight = (cell: Element) => {
+    cell.closest('.aboutDetailsItemContainer')?.scrollTo(9999, 0)
+    return cell.getBoundingClientRect().right <= innerWidth - 15
+  }
+  expect(await page.getByText('Kitchen').evaluate(isInSight)).toBe(true)
+  expect(await page.getByText('18:30 - 22:00').evaluate(isInSight)).toBe(true)
+})

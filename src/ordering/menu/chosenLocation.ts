@@ -55,7 +55,7 @@ export const chosenLocation = {
     return [chosen, ...locations].find((one) => one && hasAll(one)) ?? chosen
   },
 
-  /** Whether it has a dish. Lines of the cart don't say where theirs is from. */
+  /** Whether the chosen one has a dish. Lines of the cart don't say where theirs is from. */
   serves(id: string | number): boolean {
     const dish = menuData.getItemJSONById(id)
     return !dish || isServedAt(dish, local.getItem('takeaway_locationID') ?? undefined)

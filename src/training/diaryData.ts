@@ -89,17 +89,15 @@ export function knownOn(date: string): FoodDiaryEntry['id'][] | undefined {
   return known.get(`${date} ${currentUser()}`)
 }
 
+export function idsOf({ entries }: FoodDiaryDay): FoodDiaryEntry['id'][] {
+  return recordsIn<FoodDiaryEntry>(entries).map(({ id }) => id)
+}
+
 /** Asks for a day of the diary as it is after these changes. Undefined without an answer. */
 export async function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
   const key = `${date} ${currentUser()}`
   const reply = await askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
-  if (isDay(reply)) {
-    reply.entries = recordsIn(reply.entries)
-    known.set(
-      key,
-      reply.entries.map(({ id }) => id),
-    )
-  }
+  if (isDay(reply)) known.set(key, idsOf(reply))
   return reply
 }
 

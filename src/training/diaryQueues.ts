@@ -1,6 +1,7 @@
 import { exclusively } from '../core/exclusively.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import { without } from '../core/without.ts'
-import { askDiary, isDay, knownOn, likeness, showDay, shownDay } from './diaryData.ts'
+import { askDiary, idsOf, isDay, knownOn, likeness, showDay, shownDay } from './diaryData.ts'
 import { Retries } from './service.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
@@ -19,7 +20,8 @@ interface Queues {
   delete: (string | number)[]
 }
 
-type Changes = { [Mode in keyof Queues]?: Queues[Mode] | undefined }
+/** What is added, edited and deleted; the last by its ids. */
+export type Changes = { [Mode in keyof Queues]?: Queues[Mode] | undefined }
 
 const retries = new Retries(() => void diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
 let sending: Promise<boolean> | undefined
@@ -96,9 +98,8 @@ async function forgetTaken(user: string | null): Promise<boolean> {
     const day = await askDiary(date)
     if (!day) return false
     if (!isDay(day)) continue
-    const known = day.entries.map(({ id }) => id)
     const asked = queueOf('add', user).filter((item) => item.date === date)
-    const entries = [...day.entries]
+    const entries = recordsIn<FoodDiaryEntry>(day.entries)
     const left = asked.filter((item) => {
       const isNew = ({ id }: FoodDiaryEntry) => item.known && !item.known.includes(id)
       const taken = entries.findIndex((one) => isNew(one) && likeness(one) === likeness(item))
@@ -106,7 +107,7 @@ async function forgetTaken(user: string | null): Promise<boolean> {
       if (taken >= 0) entries.splice(taken, 1)
       return taken < 0
     })
-    const noted = left.map((item) => ({ ...item, known }))
+    const noted = left.map((item) => ({ ...item, known: idsOf(day) }))
     writeWaiting(keys.add, user, [...noted, ...without(queueOf('add', user), asked)])
   }
   return true

@@ -6,7 +6,7 @@ import { submitButton } from '../ui/submitButton.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { today } from './dates.ts'
 import { caloriesOf, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
-import { tell } from './diaryQueues.ts'
+import { tell, type Changes } from './diaryQueues.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
@@ -54,7 +54,7 @@ export const foodForms = {
 }
 
 /** Makes a change of the day on show; without an answer, on the phone alone. False when it was refused: the user has been told. */
-async function carryOut(change: Parameters<typeof tell>[1], changed: EntryChange): Promise<boolean> {
+async function carryOut(change: Changes, changed: EntryChange): Promise<boolean> {
   const reply = await whileMasked(tell(shownDay().date, change))
   if (!reply) changeEntries(changed)
   else if (isDay(reply)) showDay(reply)

@@ -1,4 +1,3 @@
-import { recordsIn } from '../../core/isRecord.ts'
 import { Local } from '../../core/local.ts'
 import { ownAppcode, settings } from '../../core/settings.ts'
 import { Component, List } from '../../screen/index.ts'
@@ -45,7 +44,7 @@ export const switching = {
           from,
         ),
     })
-    apps.store.load(recordsIn(result.account_apps))
+    apps.store.load(result.account_apps)
     const header = new Component({ cls: 'page_text', content: 'Select App' })
     openPage({ title: 'Apps', items: [header, apps] })
   },

@@ -139,26 +139,27 @@ test('customers sign in with the PIN that the business has sent them', async () 
   await expect.poll(asked).toBe(1)
 })
 
+/** A tab that a service outside the builder's keeps. */
+const diary = () => ({
+  tab_id: '1',
+  name: 'blobview',
+  label: 'Diary',
+  tab_blob: 'Sourdough in',
+  login_api: JSON.stringify({
+    url: `${stage.services.address}/outside/login`,
+    params: { user: { type: 'field', value: 'user' }, pass: { type: 'field', value: 'pass' } },
+  }),
+})
+
 test('a tab with a login of its own opens after it, and home without it', async () => {
-  const tabs = [
-    {
-      tab_id: '1',
-      name: 'blobview',
-      label: 'Diary',
-      tab_blob: 'Sourdough in',
-      login_api: JSON.stringify({
-        url: `${stage.services.address}/outside/login`,
-        params: { user: { type: 'field', value: 'user' }, pass: { type: 'field', value: 'pass' } },
-      }),
-    },
-  ]
-  const player = await stage.player({ tabs, userAgent: agents.Android })
+  const player = await stage.player({ tabs: [diary()], userAgent: agents.Android })
   const { page } = player
   const isSelected = () => page.getByRole('tab', { name: 'Diary' }).getAttribute('aria-selected')
   await page.getByRole('tab', { name: 'Diary' }).tap()
   await page.getByLabel('Username').waitFor()
   await player.phoneBack()
-  await expect.poll(isSelected).toBe('false')
+  await page.getByLabel('Username').waitFor({ state: 'detached' })
+  expect(await isSelected()).toBe('false')
   await page.getByRole('tab', { name: 'Diary' }).tap()
   await player.logIn('teacake', 'ann')
   await page.getByLabel('Username').waitFor({ state: 'detached' })
@@ -168,6 +169,43 @@ test('a tab with a login of its own opens after it, and home without it', async 
   await page.getByRole('tab', { name: 'Diary' }).tap()
   await page.waitForTimeout(500)
   expect(await page.getByLabel('Username').count()).toBe(0)
+})
+
+test('a tab’s own login stays with its tab, and behind the login of the app', async () => {
+  const home = { tab_id: '2', name: 'index', label: 'Home', tab_locked: '1' }
+  const list = { tab_id: '3', name: 'tier', label: 'List' }
+  const news = {
+    tab_id: '4',
+    name: 'blobview',
+    label: 'News',
+    tab_blob: 'Late on Friday',
+    tab_parent_id: '3',
+  }
+  const player = await stage.player({ tabs: [diary(), home, list, news] })
+  const { page } = player
+  const username = page.getByLabel('Username')
+  await player.logIn()
+  await username.waitFor({ state: 'detached' })
+  await player.open('Diary')
+  await username.fill('ann')
+  // A message of the business, say.
+  await page.evaluate('changetotab(4)')
+  await username.waitFor({ state: 'detached' })
+  expect(await player.title()).toBe('News')
+  await player.back()
+  await username.fill('ann')
+  await page.evaluate('changetotab(1)')
+  await page.waitForTimeout(500)
+  expect(await username.inputValue()).toBe('ann')
+  await player.logIn('teacake', 'ann')
+  await username.waitFor({ state: 'detached' })
+
+  await page.evaluate("logout_clear_list('yes')")
+  await page.getByRole('button', { name: 'Create An Account' }).waitFor()
+  await page.waitForTimeout(500)
+  await player.logIn()
+  await page.getByRole('tab', { name: 'Home', selected: true }).waitFor()
+  expect(await username.filter({ visible: true }).count()).toBe(0)
 })
 
 test.each(['tabbar', 'side'])(

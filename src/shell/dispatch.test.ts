@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
-import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
@@ -54,7 +53,6 @@ describe('a tab in a list', () => {
   })
 
   it('with a login of its own asks for it behind the introduction, as long as the phone lacks the password', () => {
-    initTasks.isReady = true
     const ask = (calls.openTabLogin = vi.fn())
     const tab = page('32', { login_api: '{}' })
     const afterIntro: (() => void)[] = []
@@ -63,15 +61,17 @@ describe('a tab in a list', () => {
     // Some services know their users by the password alone.
     local.setItem('login_user', '')
     dispatch.showWidget(tab)
+    vi.runAllTimers()
     expect(ask).not.toHaveBeenCalled()
     Object.assign(state, { hasIntroLogin: false, introLogin: false })
     for (const callback of afterIntro) callback()
+    vi.runAllTimers()
     expect(ask).toHaveBeenCalledOnce()
 
     void protectedStore.setItem('login_password', 'scone')
     dispatch.showWidget(tab)
+    vi.runAllTimers()
     expect(ask).toHaveBeenCalledOnce()
-    initTasks.isReady = false
   })
 
   it('that shows nothing changes nothing and asks for no login', () => {

@@ -1,5 +1,4 @@
 import { calls } from '../core/calls.ts'
-import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
@@ -17,6 +16,13 @@ const guarded = new WeakMap<Panel, Tab>()
 /** Pages that come on show once a lock screen has closed. */
 const waiting = new WeakSet<Panel>()
 
+/** The screen comes to rest first: a logout may lead to a lock screen, and a login to another tab. In ms. */
+const restTime = 300
+let asking: ReturnType<typeof setTimeout> | undefined
+
+/** The card or page for whose own login the user was asked last. */
+let askedFor: Component | undefined
+
 /**
  * Tabs that ask for a login. A page of such a tab can't come on show before it, whoever shows the page: `createPage` and
  * the dispatch put it under `guard`. A card on the bar is kept closed by the tab switch.
@@ -31,19 +37,14 @@ export const lock = {
   },
 
   /**
-   * Asks for the login of its own that a tab may have, whenever its card or page comes on show: behind a lock screen, and
-   * unless the app has gone on to another tab by then.
+   * Asks for the login of its own that the tab on show may have, behind any lock screen; that of another tab goes. Called
+   * whenever another tab may have come on show.
    */
-  askForTabLogin(shown: Tab, screen: Component): void {
-    const tab = latest(shown)
-    const ask = () => {
-      // The phone may have lost the password of an earlier login. Either may be empty.
-      const login = [local.getItem('login_user'), protectedStore.getItem('login_password')]
-      if (!login.includes(null) || !screen.isVisible()) return
-      const cards = state.mainApp?.items ?? []
-      calls.openTabLogin?.(tab, tab.name, cards.includes(screen) ? cards.indexOf(screen) : undefined)
-    }
-    if (tab.login_api) initTasks.runAfter({ ref: 'tabLogin', fn: () => lock.afterwards(ask) || ask() })
+  askForTabLogin(): void {
+    clearTimeout(asking)
+    asking = setTimeout(() => {
+      if (!lock.afterwards(() => lock.askForTabLogin())) askForLoginOfShown()
+    }, restTime)
   },
 
   /**
@@ -70,13 +71,13 @@ export const lock = {
     if (guarded.has(page)) return
     guarded.set(page, tab)
     page.mayShow = () => mayShow(tab, page)
-    page.on('show', () => lock.askForTabLogin(tab, page))
+    page.on('show', () => lock.askForTabLogin())
     if (!page.shown) return
     // Old widgets and patches show what they have built before anybody can look at it.
     if (lock.needsLogin(tab)) {
       page.hide()
       page.show()
-    } else lock.askForTabLogin(tab, page)
+    } else lock.askForTabLogin()
   },
 
   /** Whether a page has to wait for a login. */
@@ -100,6 +101,22 @@ export const lock = {
     state.introLogin.addCallback(() => lock.afterwards(check) || check())
     return true
   },
+}
+
+function askForLoginOfShown(): void {
+  const { mainApp, login_formWithAPI: form } = state
+  const page = openPages().at(-1)
+  const shown = page ?? mainApp?.activeItem
+  if (form && form.shown) {
+    if (shown === askedFor) return
+    form.hide()
+  }
+  const tab = page ? guarded.get(page) : mainPanel.tabOf(shown)
+  // The phone may have lost the password of an earlier login. Either may be empty.
+  const login = [local.getItem('login_user'), protectedStore.getItem('login_password')]
+  if (!shown || !tab?.login_api || !login.includes(null)) return
+  askedFor = shown
+  calls.openTabLogin?.(latest(tab), tab.name, page ? undefined : mainApp?.items.indexOf(shown))
 }
 
 function mayShow(tab: Tab, page: Panel): boolean {

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
-import { initTasks } from '../core/initTasks.ts'
 import { state } from '../core/state.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
@@ -61,14 +60,14 @@ it('a card whose tab has a login of its own asks for it at the start, after a sw
   const ask = (calls.openTabLogin = vi.fn())
   const panel = await openTestApp([page('1', { login_api: '{}' }), page('2')])
   const go = (position: number) => () => panel.setActiveItem(position)
-  const timesAsked = [() => initTasks.appInitCompleted(), logOut, go(1), logOut, go(1), go(0)].map((step) => {
+  const start = () => {}
+  const timesAsked = [start, logOut, go(1), logOut, go(1), go(0)].map((step) => {
     ask.mockClear()
     step()
     vi.runAllTimers()
     return ask.mock.calls.length
   })
   expect(timesAsked).toEqual([1, 1, 0, 1, 0, 1])
-  initTasks.isReady = false
   vi.useRealTimers()
 })
 

@@ -183,7 +183,7 @@ function buildCards(barTabs: Tab[]): Component[] {
     if (tab.name === 'account') state.accountpanel_is_inmore = 0
     if (isMoreTab(tab)) state.more_tab_panel = card as typeof state.more_tab_panel
     tabs.set(card, tab)
-    card.on('activate', () => lock.askForTabLogin(tab, card))
+    card.on('activate', () => lock.askForTabLogin())
     cards.push(card)
   }
   return cards

@@ -91,6 +91,7 @@ export function closePage(panel: Panel, hide = ownWaysOut.get(panel)): void {
   else panel.hide({ type: 'slide', direction: 'right' })
   takeStepBack(panel)
   layBarsBack()
+  lock.askForTabLogin()
 }
 
 /** Closes all pages over a tab that is left or chosen again: the way back starts anew. */

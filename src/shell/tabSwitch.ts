@@ -140,10 +140,10 @@ export const tabSwitch = {
 
   /** Closes what is open over the card on show, which was chosen again. */
   again(card: Component): void {
-    const tab = mainPanel.tabOf(card)
     // Its user may have logged out.
-    if (tab) lock.askForTabLogin(tab, card)
+    lock.askForTabLogin()
     if (openPages().length === 0 && appState.tabs.length < 2) return
+    const tab = mainPanel.tabOf(card)
     reportTab(tab)
     closePanels({ from: card })
     closePages()

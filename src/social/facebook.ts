@@ -150,7 +150,7 @@ export const fetchAhead = (tab: Tab) => void fetchFeed(network, tab)
 function withLikes(profile: unknown): FacebookPage {
   if (!isRecord(profile)) return {}
   const { likes, fan_count } = profile as FacebookPage
-  return { ...profile, likes: [likes, fan_count].find((count) => typeof count === 'number') ?? likes }
+  return { ...profile, likes: [likes, fan_count].find((count) => /^\d+$/.test(String(count))) ?? likes }
 }
 
 function readFeed(value: unknown): FacebookFeed {

@@ -109,9 +109,10 @@ test('the head list is kept as it came, asked for with the default position unti
   reply = ''
   await directoryData.fetchHead(3, onSuccess, onError)
   expect(kept()).toBe('{"directory":[]}')
-  reply = undefined
-  await directoryData.fetchHead(3, onSuccess, onError)
-  expect([onSuccess.mock.calls.length, onError.mock.calls.length]).toEqual([2, 1])
+  for (reply of [undefined, '<!doctype html>Hotel guests log in here']) {
+    await directoryData.fetchHead(3, onSuccess, onError)
+  }
+  expect([onSuccess.mock.calls.length, onError.mock.calls.length]).toEqual([2, 2])
 })
 
 test('the featured category falls back to the last good one', async () => {

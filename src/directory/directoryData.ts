@@ -1,6 +1,6 @@
 import { keptAnswer } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
-import { patience, request } from '../core/request.ts'
+import { patience, request, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { directoryStore, keepAnswer, keptList, tellNothingCame } from './directoryStore.ts'
@@ -25,12 +25,12 @@ export const directoryData = {
     if (state.currentPosForDirectory?.lat === undefined)
       state.currentPosForDirectory = { ...state.defaultLoc }
     const query = queryOf({ ...here(), directory_id: directoryId })
-    const reply = await request(directoryAddress(), { query, timeout: patience })
-    if (reply.ended !== 'answer') {
+    const text = textOf(await request(directoryAddress(), { query, timeout: patience }))
+    if (text === undefined) {
       onError?.()
       return
     }
-    local.keep('DirectoryHeadListData', reply.text || '{"directory":[]}')
+    local.keep('DirectoryHeadListData', text || '{"directory":[]}')
     onSuccess?.()
   },
 }

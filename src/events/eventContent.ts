@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
-import { hasError, jsonOf, patience, request } from '../core/request.ts'
+import { hasError, jsonOf, patience, request, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -16,7 +16,7 @@ export const eventContent = {
     if (event.content != null && event.content !== '') return true
     const query = { appcode: settings.appcode, event_id: event.event_id }
     const reply = await request(`${settings.serviceURL}getDynContent.php`, { query, timeout: patience })
-    if (reply.ended !== 'answer') return false
+    if (textOf(reply) === undefined) return false
     const answer = jsonOf(reply)
     const content = isRecord(answer) && !hasError(answer) ? answer.content : answer
     event.content = Array.isArray(content) ? (content as ContentBlock[]) : []

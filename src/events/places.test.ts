@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { eventContent } from './eventContent.ts'
 import { placesOf, priceOf, takePlaces, takesBookings, timeslotsOf } from './places.ts'
 import type { EventRecord } from './types.ts'
@@ -43,6 +43,15 @@ test('a booked timeslot counts by its own figures', () => {
   expect(placesOf(all, slot)).toEqual({ left: 3, limit: 3, isBooked: true })
   expect(placesOf(all, endless).left).toBe(-1)
   expect(priceOf(event({ booking_price: '12.1' }), 3)).toBe(36.3)
+})
+
+test('the content of an event is asked for again after a web page in its place', async () => {
+  const jazz = event({})
+  const pages = ['<!doctype html>Hotel guests log in here', '{"content":[{"type":"html"}]}']
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(pages.shift())))
+  expect(await eventContent.complete(jazz)).toBe(false)
+  expect(await eventContent.complete(jazz)).toBe(true)
+  expect(jazz.content).toHaveLength(1)
 })
 
 test("the owner's text names the event, its day and the times of one that is booked elsewhere", () => {

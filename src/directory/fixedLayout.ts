@@ -5,6 +5,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
 import { closePage } from '../shell/page.ts'
+import { hidePicture } from '../ui/hidePicture.ts'
 import { deleteButton, saveFavourite } from './favourites.ts'
 import { openDirectoryPage } from './listingPage.ts'
 import { directoryMap } from './maps/directoryMap.ts'
@@ -38,7 +39,7 @@ function cards(listing: DirectoryListing): TemplateResult {
   const website = plainText(listing.location_website)
   return html`
     <div class="listing_card x-light">
-      <img src=${mapPicture(listing)} width="300" height="200" alt="" />
+      <img src=${mapPicture(listing)} width="300" height="200" alt="" @error=${hidePicture} />
       <div class="listing_actions">
         ${action('map', 'Map', () => directoryMap.openCurrent())}
         ${action('star', 'Add to favourites', () => fixedLayout.addFavourite())}

@@ -16,7 +16,7 @@ export interface Place {
 export type DirectoryReply =
   | { kind: 'listings'; listings: DirectoryListing[]; from: Place }
   | { kind: 'categories'; categories: DirectoryCategory[] }
-  /** No text at all: nothing was found. */
+  /** Nothing was found: no text at all, or nothing in place of a list. */
   | { kind: 'empty' }
   | { kind: 'unreadable'; text: string }
   /** Readable, but with neither listings nor categories. */
@@ -86,6 +86,7 @@ function readReply(reply: Reply, from: Place): DirectoryReply {
   if (Array.isArray(categories)) {
     return { kind: 'categories', categories: categories.filter(isRecord).map(decorateCategory) }
   }
+  if ([listings, categories].some((list) => list === null || list === '')) return { kind: 'empty' }
   return { kind: 'other', json }
 }
 

@@ -61,8 +61,10 @@ test('a search sends the fields in their order, distances in miles, and the posi
 test('results are listed ten at a time, also a single one; all else is told', async () => {
   const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   const { find } = await openSearch()
-  for (reply of ['', '{"directory":[]}', 'null', '<img src=x>', undefined]) await find('')
+  const others = ['', '{"location":null}', '{"directory":[]}', 'null', '<img src=x>', undefined]
+  for (reply of others) await find('')
   expect(told.mock.calls.map(([title, message]) => [title, message])).toEqual([
+    ['Sorry', "We couldn't find any results"],
     ['Sorry', "We couldn't find any results"],
     ['Sorry', 'Your request could not be completed, please try again later.'],
     ['Sorry', 'Exeption: null'],

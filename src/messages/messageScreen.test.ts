@@ -38,6 +38,15 @@ test('a message in the words of an older one is sent again when it has not arriv
     expect(field.value).toBe('')
     expect(thread.filter(({ message_body }) => message_body === 'Hello?')).toHaveLength(count)
   }
+
+  isOnline = false
+  await vi.advanceTimersByTimeAsync(60_000)
+  write('See you tomorrow', 'adminMessage')
+  isOnline = true
+  // The connection has come back.
+  window.dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(100)
+  expect(app.el.textContent).toContain('See you tomorrow')
   app.setActiveItem(0)
   vi.useRealTimers()
 })

@@ -41,6 +41,14 @@ export class MessageScreen extends TabScreen {
     }
   }
 
+  /** Without an answer the questions have ended: who comes back to the app, or to a connection, hears what is new. */
+  private static readonly catchUp = (): void => {
+    if (document.hidden) return
+    for (const screen of MessageScreen.open) {
+      if (screen.hasFailed && !screen.isEditing) void screen.update({ isQuiet: true })
+    }
+  }
+
   readonly thread: Thread
   isEditing = false
   /** The service has answered: a thread without messages is empty, not just unread. */
@@ -93,6 +101,8 @@ export class MessageScreen extends TabScreen {
     this.fitField()
     this.draw()
     void this.update()
+    // The same function again is no second listener.
+    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, MessageScreen.catchUp)
   }
 
   /**

@@ -40,7 +40,10 @@ export const quiz = {
     const form = { appcode: settings.appcode, Qtype: type, tab_id: tabId, numQ: count }
     const reply = await waitingRequest(`${settings.serviceURL}getQuiz.php`, { form }, '')
     const answer = reply.ended === 'answer' ? readJson(reply.text.replace(/&pound;/gi, '£')) : undefined
-    const questions = isRecord(answer) ? recordsIn(answer.quiz) : []
+    // Nobody would get past a question without answers.
+    const questions = recordsIn<QuizQuestion>(isRecord(answer) && answer.quiz).filter(
+      (question) => answersTo(question).length > 0,
+    )
     if (questions.length === 0) {
       alerts.alert('Warning.', isRecord(answer) ? 'No quiz questions.' : "Can't get quiz data.")
       return

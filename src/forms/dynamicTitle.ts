@@ -1,4 +1,3 @@
-import { recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
 import { resolveApi } from '../core/tools/resolveApi.ts'
 import { Panel } from '../screen/index.ts'
@@ -35,7 +34,7 @@ function partsOf({ tab }: FormWidget): readonly TypedValue[] | undefined {
   const text = tab?.dynamicTitle
   if (!text) return undefined
   const parts = readJson(String(text))
-  if (Array.isArray(parts)) return recordsIn<TypedValue>(parts)
+  if (Array.isArray(parts)) return parts as TypedValue[]
   console.warn('error_form_dynamicTitle_parse', text)
   return undefined
 }

@@ -1,4 +1,3 @@
-import { isRecord } from '../core/isRecord.ts'
 import { own } from '../core/own.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -63,7 +62,7 @@ export class FormWidget implements FormParent {
   hasLeft = false
   /** What the next reload brings back into sight. */
   private returnPoint: { part: Component; isAnimated: boolean } | undefined
-  private map: FieldMap
+  private map: unknown
   private isBuilt = false
   private isComing = false
   /** A record form with a plain back button saves when it is left. */
@@ -92,7 +91,7 @@ export class FormWidget implements FormParent {
       scroll: isMainTab,
     })
     if (options.tabbar !== false) makeRoomForTyping(this.panel)
-    this.map = options.fields ?? fieldsOf(this.tab)
+    this.map = options.fields ?? this.tab?.tab_blob
     // Most cards on the bar are not looked at in the first moment.
     if (!isMainTab) this.build()
     for (const event of ['render', 'show', 'activate']) this.panel.on(event, () => this.comeOnShow())
@@ -269,8 +268,4 @@ function findTab(
 ): Tab | undefined {
   const found = tab ?? dispatch.findTab(state.json_TabInfo?.tabs, parent ? 'viewdata' : 'form', title)
   return found && tabId ? { ...found, tab_id: tabId } : found
-}
-
-function fieldsOf(tab: Tab | undefined): FieldMap {
-  return isRecord(tab?.tab_blob) ? (tab.tab_blob as FieldMap) : {}
 }

@@ -1,5 +1,5 @@
 import { phone } from '../bridge/phone.ts'
-import { isBlocked, whileBlocked } from '../core/blocked.ts'
+import { whileBlocked } from '../core/blocked.ts'
 import { deviceStore } from '../core/deviceStore.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
@@ -53,8 +53,7 @@ export const photos = {
 
   /** Removes the files that nothing refers to: no stored record, of whichever list, and no form that is there. */
   async removeUnused(): Promise<void> {
-    // To a picture that is being written nothing refers yet.
-    const files = photos.areFiles() && !isBlocked() ? pictureFiles.numbers() : []
+    const files = photos.areFiles() ? pictureFiles.numbers() : []
     if (files.length === 0) return
     const used = numbersInUse()
     await Promise.all(
@@ -107,7 +106,7 @@ export const photos = {
     served.delete(form)
     const photo = photoOf(field)
     if (!field || !photo) return
-    const number = nextNumber()
+    const number = freeNumber()
     const reference = referenceTo(number)
     if (!photos.areFiles()) pictures[reference] = picture
     else if (!(await whileBlocked(pictureFiles.write(number, picture)))) {
@@ -115,7 +114,8 @@ export const photos = {
       return
     }
     photo.take(reference)
-    // Not before the field refers to it.
+    // Not before the field refers to it: other forms may close while it is being written.
+    local.keep('AF_photo_count', Number(number) + 1)
     if (photos.areFiles()) pictureFiles.note(number)
     changed(form, field)
   },
@@ -135,7 +135,7 @@ export const photos = {
   },
 }
 
-function referenceTo(number: number | string): string {
+function referenceTo(number: string): string {
   return `${photos.areFiles() ? 'VL' : 'WEBAPP'}#IMAGE#ID#${number}`
 }
 
@@ -171,12 +171,11 @@ function changed(form: FormWidget, field: FormField): void {
   void photos.removeUnused()
 }
 
-function nextNumber(): string {
+function freeNumber(): string {
   const used = numbersInUse()
   let number = Number(local.getItem('AF_photo_count')) || 1
   // The count may have got lost, and other apps on the phone have counts of their own.
   while (used.has(String(number))) number++
-  local.keep('AF_photo_count', number + 1)
   return String(number)
 }
 

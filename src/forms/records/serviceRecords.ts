@@ -1,4 +1,4 @@
-import { isRecord, recordsIn } from '../../core/isRecord.ts'
+import { isRecord } from '../../core/isRecord.ts'
 import { person } from '../../core/person.ts'
 import { hasError, jsonOf } from '../../core/request.ts'
 import { resolveApi, type TypedValue } from '../../core/tools/resolveApi.ts'
@@ -77,7 +77,7 @@ export class ServiceRecords implements RecordSource {
     const { apiProcess = (reply) => reply, apiProcessEach = (row) => row } = this.options
     if (typeof answer !== 'object' || answer === null || hasError(answer)) return undefined
     const rows = apiProcess(answer)
-    if (Array.isArray(rows)) return recordsIn<Row>(rows).map((row) => apiProcessEach(row))
+    if (Array.isArray(rows)) return rows.map((row: Row) => apiProcessEach(row))
     return isRecord(rows) && rows.status === 'fail' ? [] : undefined
   }
 }

@@ -1,4 +1,3 @@
-import { recordsIn } from '../../core/isRecord.ts'
 import { jsonOf } from '../../core/request.ts'
 import { openRecordList } from '../records/openRecordList.ts'
 import type { Row } from '../records/types.ts'
@@ -45,9 +44,8 @@ export const recordChooser = {
     const isNothing = Array.isArray(answer) && answer.length === 0
     const rows = isNothing ? answer : replies.read(form, answer, api)
     if (rows === 'error') return
-    const records = recordsIn<Row>(rows)
     if (!Array.isArray(rows)) alerts.alertApiError(112)
-    else if (records.length > 0) recordChooser.showList(form, field, records)
+    else if (rows.length > 0) recordChooser.showList(form, field, rows as Row[])
     else alerts.alert('No results.', 'There are currently no results available.')
   },
 

@@ -72,6 +72,15 @@ export const dataStores = {
     if (rest.length > 0) deviceStore.setItem(keyOf(name), rest.join(','))
     else deviceStore.removeItem(keyOf(name))
   },
+
+  /** Tells when another window has added or deleted records, and where one stands now: at -1 when it is gone. */
+  followOtherWindows(tell: (name: string, placeOf: (position: number) => number) => void): void {
+    window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+      if (!key?.startsWith(keyOf(''))) return
+      const [before = [], now = []] = [oldValue, newValue].map((ids) => ids?.split(','))
+      tell(key.slice(keyOf('').length), (position) => now.indexOf(String(before[position])))
+    })
+  },
 }
 
 /** The record whose id was asked for last. A form saves the same one at each key, and the store may be long. */

@@ -1,4 +1,6 @@
+import { dataStores } from '../../core/dataStores.ts'
 import type { Feature } from '../../core/feature.ts'
+import { allPanels } from '../../screen/index.ts'
 import { dataSummaries } from './dataSummary.ts'
 import { publishNames } from './names.ts'
 import { recordLists, titleBarOf } from './openRecordList.ts'
@@ -20,6 +22,11 @@ export const feature: Feature = {
       list: (tab) => dataSummaries.createDataSummaryTab(tab.label, { tab, show: true }),
     },
   },
+  /** All windows of the browser have the same records. */
+  restore: () =>
+    dataStores.followOtherWindows((name, placeOf) => {
+      for (const panel of allPanels()) listOn(panel)?.follow(name, placeOf)
+    }),
   /** Other screens may have changed the records since. */
   onTabSwitch: (to) => listOn(to)?.reload(),
 }

@@ -5,6 +5,7 @@ import { state, type Widget } from '../../core/state.ts'
 import { forms } from '../openForm.ts'
 import { openPages } from '../../shell/page.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
+import { feature } from './feature.ts'
 import { openRecordList } from './openRecordList.ts'
 import type { Row } from './types.ts'
 
@@ -57,6 +58,27 @@ test('a new record is added once, however often its form saves', () => {
       .map(({ item }) => item),
   ).toEqual([{ what: 'Rye' }, { what: 'Bun' }])
   expect(openPages()).toHaveLength(1)
+})
+
+test('an open record stays itself when another window deletes one before it, and closes when it goes itself', () => {
+  for (const what of ['Bun', 'Rye', 'Pie']) dataStores.dataStore_addItem('MyBakes', { what })
+  feature.restore?.()
+  const deleteElsewhere = (position: number) => {
+    const key = 'dataStore_MyBakes'
+    const oldValue = localStorage.getItem(key)
+    dataStores.dataStore_deleteItem('MyBakes', position)
+    window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue: localStorage.getItem(key) }))
+  }
+  const list = openRecordList('My Bakes')
+  list.editItem(1)
+  deleteElsewhere(0)
+  formInFront().type('Dark rye')
+  const items = () => dataStores.getDataStore('MyBakes').all()
+  expect(items().map(({ item }) => item)).toEqual([{ what: 'Dark rye' }, { what: 'Pie' }])
+  expect(list.rows).toHaveLength(2)
+  deleteElsewhere(0)
+  expect(openPages()).toHaveLength(1)
+  expect(items().map(({ item }) => item)).toEqual([{ what: 'Pie' }])
 })
 
 test('a form whose record can not be stored stays open, and the user knows', () => {

@@ -168,6 +168,14 @@ export class ViewDataWidget implements FormParent {
     if (this.source instanceof ServiceRecords) this.source.forget()
   }
 
+  /** Another window has added or deleted records of a data store: the open one is known by its position. */
+  follow(store: string, placeOf: (position: number) => number): void {
+    if (this.source.store !== store) return
+    if (typeof this.index === 'number') this.index = placeOf(this.index)
+    if (this.index === -1) this.form?.close()
+    this.reload()
+  }
+
   /** Picks a row, or unpicks it. */
   toggle(entry: ListSelectionEntry): void {
     selections.toggle(this, entry)

@@ -8,6 +8,8 @@ import type { ListApi, RecordListOptions, Row } from './types.ts'
 
 /** Where the rows of a list are kept, and edited. */
 export interface RecordSource {
+  /** The name of their data store, if they are in one. */
+  store?: string
   rows(): readonly Row[]
   /** Adds an item, or replaces the one at the position; gives its position. Throws when it can't be stored. */
   save(item: unknown, position: number | undefined): number
@@ -34,6 +36,7 @@ export function apiOf(tab: Tab | undefined): ListApi | undefined {
 /** A local data store: its records outlive the app. */
 function storedRecords(name: string): RecordSource {
   return {
+    store: name,
     rows: () => dataStores.getDataStore(name).all() as readonly unknown[] as readonly Row[],
     save: (item, position) => Number(dataStores.dataStore_saveItem(name, item, position)),
     remove(position) {

@@ -4,6 +4,7 @@ import type { Tab } from '../core/types.ts'
 import { Carousel } from '../screen/carousel.ts'
 import { Panel } from '../screen/index.ts'
 import { home } from './home.ts'
+import { completeCarousel } from './homeContent.ts'
 import { turnPages } from './pageTurner.ts'
 
 beforeEach(() => {
@@ -46,6 +47,18 @@ it('leaves the pages to the finger on them, and goes on a full interval later', 
   expect(carousel.getActiveIndex()).toBe(0)
   vi.advanceTimersByTime(1)
   expect(carousel.getActiveIndex()).toBe(1)
+  vi.useRealTimers()
+})
+
+it.each([0, '0', null])('leaves all turning to the user where the tab gives the time as %j', (time) => {
+  vi.useFakeTimers()
+  const carouselItems = ['a.jpg', 'b.jpg'].map((backgroundImage) => ({ backgroundImage }))
+  const homeCarousel = { carouselItems, pageTurnIntervalMs: time as number | null, pageTurnLoop: 'stop' }
+  const data = completeCarousel(homeCarousel, undefined)
+  const carousel = new home.HomeWidget('Home').pictures(data).show()
+  vi.advanceTimersByTime(10_000)
+  expect(carousel.getActiveIndex()).toBe(0)
+  carousel.destroy()
   vi.useRealTimers()
 })
 

@@ -111,7 +111,8 @@ export class HomeWidget extends TabScreen {
       const item = items[position]
       if (item) this.pictureTapped(item)
     })
-    if (pageTurnIntervalMs) turnPages(carousel, pageTurnIntervalMs, data.pageTurnLoop)
+    const interval = Number(pageTurnIntervalMs)
+    if (interval) turnPages(carousel, interval, data.pageTurnLoop)
     return carousel
   }
 

@@ -71,7 +71,7 @@ test('each of several account tabs follows a login and a logout', async () => {
 })
 
 test('a page that the owner has switched off is never opened', async () => {
-  const app = await openAccount({ account_history: '0' })
+  const app = await openAccount({ account_history: '0', account_details: null })
   logIn()
   app.setActiveItem(1)
   account.opened?.switchToPage(1)

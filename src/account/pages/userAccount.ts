@@ -107,7 +107,7 @@ export class UserAccount extends TabScreen {
   }
 
   private offered(): number[] {
-    const isOn = (setting: unknown) => setting === undefined || Number(setting) === 1
+    const isOn = (setting: unknown) => (setting ?? '') === '' || Number(setting) === 1
     const { account_details, account_history, account_loyalty }: Partial<Tab> = this.tab ?? {}
     const hasLoyalty = state.loyalty_is_in_app || hasOrderLoyalty()
     return [

@@ -57,7 +57,7 @@ test.each([
 })
 
 test('a new account brings its address, and changed details the position of the phone', () => {
-  expect(details.recordOf('create', typed())).toMatchObject({
+  expect(details.keep('create', typed())).toMatchObject({
     submissionType: 'create',
     user_id: '',
     user_address: '3 Lock Cottages, Harrowby',
@@ -66,7 +66,7 @@ test('a new account brings its address, and changed details the position of the 
     user_lat: '1',
     user_lng: '2',
   })
-  const update = details.recordOf('update', typed())
+  const update = details.keep('update', typed())
   expect(update).toMatchObject({ submissionType: 'update', user_lat: 53, user_lng: -5 })
   expect(update).not.toHaveProperty('user_password')
   expect(update).not.toHaveProperty('addressData')

@@ -51,8 +51,8 @@ export const details = {
     return userAddresses.getPrimaryDeliveryAddress() ? undefined : ['', 'Please provide your address.']
   },
 
-  /** What the server gets of a new account or of changed details. The app knows it from now on. */
-  recordOf(mode: DetailsMode, values: SentValues): Record<string, unknown> {
+  /** Keeps the values as the user's profile, and gives what the server gets of a new account or of changed details. */
+  keep(mode: DetailsMode, values: SentValues): Record<string, unknown> {
     const { user_password, user_repassword, ...contact } = values
     const { user_email } = contact
     const isOtherPhone = platformInfo.isDeviceOs(platformInfo.ANDROID) || platformInfo.isSimulator()

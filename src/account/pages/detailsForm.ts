@@ -148,7 +148,7 @@ export class UserDetailWidget {
     if (this.submissionType === 'update') await this.update(values, isSilent)
     else if (this.submissionType === 'create') await this.send(values, isSilent)
     else {
-      details.recordOf(this.submissionType, values)
+      details.keep(this.submissionType, values)
       await logIn(values)
     }
   }
@@ -161,7 +161,7 @@ export class UserDetailWidget {
     const { user_password, user_repassword } = typed
     const values = () => ({ ...unsentDetails.current(), user_password, user_repassword })
     // Pages that open meanwhile show what was typed.
-    details.recordOf(this.submissionType, values())
+    details.keep(this.submissionType, values())
     // Nobody keeps a password for later.
     if (isSilent && user_password === '') {
       await unsentDetails.send()
@@ -224,7 +224,7 @@ export class UserDetailWidget {
   }
 
   private async send(values: SentValues, isSilent: boolean): Promise<void> {
-    const record = details.recordOf(this.submissionType, values)
+    const record = details.keep(this.submissionType, values)
     const { changes } = person
     await userSession.refreshAccessToken()
     if (changes !== person.changes) return

@@ -50,7 +50,7 @@ export const unsentDetails = {
     await userSession.refreshAccessToken()
     if (changes !== person.changes) return
     const values: SentValues = { ...unsentDetails.current(), user_password: '', user_repassword: '' }
-    const form = { ...details.recordOf('update', values), authString: userSession.getAuthString() }
+    const form = { ...details.keep('update', values), authString: userSession.getAuthString() }
     const reply = await request(`${settings.serviceURL}userActions.php`, { form, timeout: patience })
     const answer = jsonOf(reply)
     if (!isRecord(answer)) return

@@ -13,6 +13,6 @@ export const contentHtml = {
     return withMailLinks.replace(audioLink, '$1,this)')
   },
 
-  /** For old patches, which call it before they show a page. Web links need nothing any more. */
+  /** For old patches, which call it before they show a page: links to web pages open by themselves. */
   replaceItunesLinks(): void {},
 }

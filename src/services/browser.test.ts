@@ -142,6 +142,7 @@ test('a page that opens while another closes, or over it, stays and can be close
 
 test.each<[BrowserOpenOptions, string[]]>([
   [{ url: 'HTTPS://a.test', external_page_prompt: false }, ['HTTPS://a.test']],
+  [{ url: ' https://a.test\n', external_page_prompt: false }, ['https://a.test']],
   [{ url: 'sms:?body=see menu.pdf', external_page_prompt: false }, ['sms:?body=see%20menu.pdf']],
   [{ url: 'https://a.test', mode: '_replace' }, ['instead: https://a.test']],
   [{ url: 'https://a.test', mode: '_inline' }, []],

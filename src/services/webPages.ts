@@ -39,7 +39,7 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
   // The same function again is no second listener.
   if (platformInfo.isWebApp()) window.addEventListener('message', receive)
 
-  let url = given.url || 'false'
+  let url = given.url?.trim() || 'false'
   const hasAddress = url !== 'false'
   if (hasAddress && !/^(https?|sms):/i.test(url)) url = `http://${url}`
   if (!isNative && !isOutside) url = pageAddress.appHeaders({ url })

@@ -5,6 +5,7 @@ import { webPage } from './webPage.ts'
 test.each([
   ['www.tides.test/today', 'http://www.tides.test/today'],
   ['https://tides.test/', 'https://tides.test/'],
+  [' https://tides.test/ ', 'https://tides.test/'],
   ['/tides.html', '/tides.html'],
   ['', ''],
 ])('the page of "%s" is "%s"', (url, expected) => {

@@ -46,7 +46,7 @@ class WebviewWidget {
 
   /** Makes the address for whoever is at the phone now. False when it is for them already. */
   followUser(): boolean {
-    const given = this.tab.url ?? ''
+    const given = (this.tab.url ?? '').trim()
     // A frame would look for "www.example.com" beside the player.
     const url = /^(\w+:|\/|$)/.test(given) ? given : `http://${given}`
     // The address of a new user comes a moment after the login. Not every page asks for it.

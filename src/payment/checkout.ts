@@ -1,4 +1,5 @@
 import { calls } from '../core/calls.ts'
+import { countdown } from '../core/countdown.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { encodeForm } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
@@ -228,12 +229,12 @@ function gatewayPage(name: GatewayPage): string {
 function awaitGateway(): () => void {
   const frame = childbrowser.overlay_panel
   const uncover = frame && maskElement({ el: frame.body }, { msg: 'Please wait...' })
-  const unreached = setTimeout(() => {
+  const limit = countdown(patience, () => {
     browser.close()
     alerts.alertConnectionError()
-  }, patience)
+  })
   return () => {
-    clearTimeout(unreached)
+    limit.stop()
     uncover?.()
   }
 }

@@ -1,3 +1,4 @@
+import { within } from '../core/countdown.ts'
 import { inGroups } from '../core/inGroups.ts'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { readJson } from '../core/json.ts'
@@ -89,14 +90,14 @@ async function load(): Promise<void> {
 /** With what still waits for the service, so that the answer knows of it. */
 async function askForCurrent(): Promise<object | undefined> {
   if (!isAnythingWaiting()) return askFitness('fitnessTraining', { ...credentials(), a: 'gd', date: '' })
-  return new Promise((resolve) => {
+  const answer = new Promise<object | undefined>((resolve) => {
     void trainingRequests.ask({}, (result, reply) => {
       resolve(reply || undefined)
       // Also for a start that has not waited for it.
       saveReply(result, reply)
     })
-    setTimeout(() => resolve(undefined), patience)
   })
+  return within(patience, answer, () => undefined)
 }
 
 function isRecorded({ reps, weight }: ExerciseSet): boolean {

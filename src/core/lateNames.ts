@@ -14,7 +14,7 @@ import { urlTools } from './tools/url.ts'
 /** Tools that only features and code outside use: they come once the app stands. */
 export const feature: Feature = {
   publish() {
-    publish(dataStores)
+    publish(dataStores, ['followOtherWindows'])
     publish(resolveApi)
     publish(printable)
     publishModule('', { QueryString, queryString })

@@ -50,10 +50,14 @@ export function publishNames(): void {
   for (const record of [orderTime, orderDocument, paymentMethods, paymentRoutes]) publish(record)
   publish(menuData, [], { GetCategoryInfo: 'categoriesOf' })
   publish(checkout, [], { _cart_showDateTimePickerForm_callback: 'timeChosen' })
-  publish(cartLines, ['replaceLines', 'isOrderBegun', 'restoreCart', 'linesWithout', 'catchUp'], {
-    _cart_getNoStockItems: 'soldOut',
-    _cart_getItemsTitles: 'titlesOf',
-  })
+  publish(
+    cartLines,
+    ['replaceLines', 'isOrderBegun', 'restoreCart', 'followOtherWindows', 'linesWithout', 'catchUp'],
+    {
+      _cart_getNoStockItems: 'soldOut',
+      _cart_getItemsTitles: 'titlesOf',
+    },
+  )
   publish(lineNote, ['optionsPart', 'ownWords', 'join', 'tidy'])
   publish(
     pricing,

@@ -128,7 +128,7 @@ test('a record keeps the picture that the phone has taken, also after a new star
   await photo.tap()
   await page.getByRole('button', { name: 'Clear Photo' }).tap()
   await page.getByText('Tap to add image...').waitFor()
-  expect(await page.evaluate(() => localStorage.getItem('file AF_photo1.txt'))).toBeNull()
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('file AF_photo1.txt'))).toBeNull()
 })
 
 /** Runs in the page: a phone whose files live as long as its browser. */

@@ -110,7 +110,7 @@ export class Earning {
       ...baseQuery(this.tab.tab_id),
       ...queryOf(visit, offlineredeem, redeemCode || undefined),
     })
-    const reply = await askWithRedemptions(this.tab.tab_id, query, (json) => json, askForChange)
+    const reply = await askWithRedemptions(this.tab.tab_id, query, askForChange)
     if (!isReplay) mask.hide()
     if (reply === undefined) {
       this.replays.waiting.unshift(visit)

@@ -66,6 +66,15 @@ test('a failed, refused or unreadable reply keeps what is there, and holds nothi
   }
 })
 
+test('redemptions that the server refuses hold up neither the tab nor staff', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue(undefined)
+  loyaltyStore.saveTab('370', { ...reply, offlineReedenPoints: [redemption] })
+  const answer = (address: string) => (address.includes('offlineredeem') ? { error: 'No such offer' } : reply)
+  vi.stubGlobal('fetch', (address: string) => Promise.resolve(Response.json(answer(address))))
+  await loyaltyData.load(tab)
+  expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
+})
+
 test('what is redeemed while a request is on its way waits behind the reply, and is not sent twice', async () => {
   const user = { ...reply.user, points: 90 }
   loyaltyStore.saveTab('370', { ...reply, user, offlineReedenPoints: [redemption] })

@@ -22,7 +22,7 @@ export const loyaltyData = {
       asked = turns.ask()
       return { ...baseQuery(tab_id), offlineredeem }
     }
-    let info = await askWithRedemptions(tab_id, query, readInfo)
+    let info = readInfo(await askWithRedemptions(tab_id, query))
     if (info && turns.isNews(asked)) keep(tab_id, info)
     // What has been redeemed since is not in an old answer.
     else if (info) info = loyaltyStore.tab(tab_id)?.loyalty_tab_info

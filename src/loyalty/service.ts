@@ -47,26 +47,25 @@ export async function askForPoints(tabId: string, send = ask): Promise<number> {
 
 /**
  * Asks, and hands in what was redeemed without an answer. The redemptions travel with one request at a time, also
- * when the app is open in several windows, so that none is counted twice; they wait on when it gets no reply that `read`
- * can make something of.
+ * when the app is open in several windows, so that none is counted twice. They wait on when it gets no reply; a refusal is one,
+ * or they would be refused for ever, and hold back what comes after them.
  */
-export async function askWithRedemptions<T>(
+export async function askWithRedemptions(
   tabId: string,
   query: (offlineredeem: string | undefined) => Query,
-  read: (json: unknown) => T | undefined,
   send = ask,
-): Promise<T | undefined> {
+): Promise<unknown> {
   const isWaiting = loyaltyStore.waitingRedemptions(tabId) !== null
-  if (!isWaiting || sending.has(tabId)) return read(await send(query(undefined)))
+  if (!isWaiting || sending.has(tabId)) return send(query(undefined))
   sending.add(tabId)
   try {
     return await exclusively(`${settings.appcode}_loyalty_${tabId}`, async () => {
       // Another window may have handed them in by now.
       const waiting = await findUncounted(tabId)
       const redemptions = waiting.map((one) => ({ ...one, before: undefined }))
-      const value = read(await send(query(waiting.length > 0 ? JSON.stringify(redemptions) : undefined)))
-      if (value !== undefined) loyaltyStore.forgetRedemptions(tabId, waiting)
-      return value
+      const reply = await send(query(waiting.length > 0 ? JSON.stringify(redemptions) : undefined))
+      if (reply !== undefined) loyaltyStore.forgetRedemptions(tabId, waiting)
+      return reply
     })
   } finally {
     sending.delete(tabId)

@@ -43,26 +43,40 @@ export const diaryQueues = {
   },
 }
 
+/** What `tell` is about to send: stored with what waits, but sent by itself. */
+const held = new Set<Changes>()
+
 /**
  * Tells the service of a change of this day; without an answer it waits here. What waits already goes first, and no new entry
  * before the phone knows which ones the day has: by them it finds out later whether the entry has arrived.
  */
-export async function tell(date: string, { add, ...change }: Changes): Promise<object | undefined> {
+export async function tell(date: string, change: Changes): Promise<object | undefined> {
   const user = currentUser()
+  // Stored first: the app may be closed before there is an answer.
+  keep(change, user)
+  held.add(change)
   const isReached =
     (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()) &&
-    Boolean(!add || knownOn(date) || (await askDiary(date)))
+    Boolean(!change.add || knownOn(date) || (await askDiary(date)))
   return exclusively('fitnessDiet', async () => {
-    const changes = { ...change, add: add?.map((item) => ({ ...item, known: knownOn(date) })) }
-    // Stored first: the app may be closed before there is an answer.
-    keep(changes, user)
-    const reply = isReached ? await send(changes, date, user) : undefined
+    held.delete(change)
+    const reply = isReached ? await sendHeld(change, date, user) : undefined
     if (!reply) {
       warnIfOnlyInMemory()
       retries.plan()
-    } else if (!isDay(reply)) forget(changes, user)
+    }
     return reply
   })
+}
+
+async function sendHeld(change: Changes, date: string, user: string | null): Promise<object | undefined> {
+  // Another window has sent it.
+  if (!forget(change, user)) return askDiary(date)
+  const changes = { ...change, add: change.add?.map((item) => ({ ...item, known: knownOn(date) })) }
+  keep(changes, user)
+  const reply = await send(changes, date, user)
+  if (reply && !isDay(reply)) forget(changes, user)
+  return reply
 }
 
 async function sendNow(): Promise<boolean> {
@@ -94,11 +108,11 @@ async function sendAll(): Promise<boolean> {
  * they go out. False when it can't be asked.
  */
 async function forgetTaken(user: string | null): Promise<boolean> {
-  for (const date of new Set(queueOf('add', user).map((item) => item.date))) {
+  for (const date of new Set(queuesOf(user).add.map((item) => item.date))) {
     const day = await askDiary(date)
     if (!day) return false
     if (!isDay(day)) continue
-    const asked = queueOf('add', user).filter((item) => item.date === date)
+    const asked = queuesOf(user).add.filter((item) => item.date === date)
     const entries = recordsIn<FoodDiaryEntry>(day.entries)
     const left = asked.filter((item) => {
       const isNew = ({ id }: FoodDiaryEntry) => item.known && !item.known.includes(id)
@@ -131,11 +145,17 @@ function keep(changes: Changes, user: string | null): void {
   }
 }
 
-function forget(changes: Changes, user: string | null): void {
+/** False when none of them waited any more. */
+function forget(changes: Changes, user: string | null): boolean {
+  let hasWaited = false
   for (const mode of modes) {
-    if (changes[mode]?.length)
-      writeWaiting(keys[mode], user, without<unknown>(queueOf(mode, user), changes[mode]))
+    const queue: unknown[] = queueOf(mode, user)
+    const left = without(queue, changes[mode] ?? [])
+    if (left.length === queue.length) continue
+    writeWaiting(keys[mode], user, left)
+    hasWaited = true
   }
+  return hasWaited
 }
 
 /** One refused change must not hold the others back. Gives the last good answer; a refusal when it is the login's fault. */
@@ -152,8 +172,13 @@ async function sendSingly(waiting: Queues, date: string, user: string | null): P
   return last
 }
 
+/** What goes out together. */
 function queuesOf(user: string | null): Queues {
-  return { add: queueOf('add', user), edit: queueOf('edit', user), delete: queueOf('delete', user) }
+  const [add, edit, remove] = modes.map((mode) => {
+    const apart = [...held].flatMap((change): unknown[] => change[mode] ?? [])
+    return without<unknown>(queueOf(mode, user), apart)
+  })
+  return { add, edit, delete: remove } as Queues
 }
 
 function queueOf<Mode extends keyof Queues>(mode: Mode, user: string | null): Queues[Mode] {

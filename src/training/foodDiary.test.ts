@@ -4,7 +4,7 @@ import { allPanels } from '../screen/index.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { fitnessDates } from './dates.ts'
 import { diaryData, entryRows } from './diaryData.ts'
-import { diaryQueues } from './diaryQueues.ts'
+import { diaryQueues, tell } from './diaryQueues.ts'
 import { diaryTab } from './diaryTab.ts'
 import { foodForms } from './foodForms.ts'
 
@@ -108,6 +108,23 @@ test('an entry whose answer is lost while the queue goes out is not sent again',
   diaryQueues.saveFoodDiaryUpdateToLocal([item('tea')], 'add')
   await vi.advanceTimersByTimeAsync(60_000)
   expect(bodies).toHaveLength(1)
+  expect(queue('Added')).toEqual([])
+})
+
+test('an entry is stored while earlier changes are still going out, and follows them once', async () => {
+  let reply = () => {}
+  answer = (isChange) => new Promise((resolve) => (isChange ? (reply = () => resolve(day)) : resolve(day)))
+  diaryQueues.saveFoodDiaryUpdateToLocal(['9'], 'delete')
+  await vi.advanceTimersByTimeAsync(5000)
+  void tell(day.date, { add: [item('tea')] })
+  // The app may be closed now.
+  expect(queue('Added')).toEqual([item('tea')])
+  for (let count = 1; count <= 2; count++) {
+    expect(bodies).toHaveLength(count)
+    reply()
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  expect(bodies.map((body) => body.includes('tea'))).toEqual([false, true])
   expect(queue('Added')).toEqual([])
 })
 

@@ -56,13 +56,16 @@ test('a failed, refused or unreadable reply keeps what is there, and holds nothi
   const texts = ['<br>', '5', '{"error":"Try later"}']
   const answers = texts.map((text) => () => Promise.resolve(new Response(text)))
   for (const answer of [() => Promise.reject(new TypeError()), ...answers]) {
-    vi.stubGlobal('fetch', answer)
+    const fetched = vi.fn(answer)
+    vi.stubGlobal('fetch', fetched)
     state.jsonLoyaltyLoadStatus[370]!.isLoaded = false
     const ended = vi.fn()
     await loyaltyData.load(tab, undefined, ended)
     expect(ended).toHaveBeenCalledWith(null, null, null)
     expect(feature.missing?.()).toBeUndefined()
     expect(loyaltyStore.tab('370')?.loyalty_tab_info).toEqual(before)
+    // Nobody waits twice for a server that is silent.
+    expect(fetched).toHaveBeenCalledOnce()
   }
 })
 

@@ -62,6 +62,7 @@ export async function askWithRedemptions(
     return await exclusively(`${settings.appcode}_loyalty_${tabId}`, async () => {
       // Another window may have handed them in by now.
       const waiting = await findUncounted(tabId)
+      if (!waiting) return undefined
       const redemptions = waiting.map((one) => ({ ...one, before: undefined }))
       const reply = await send(query(waiting.length > 0 ? JSON.stringify(redemptions) : undefined))
       if (reply !== undefined) loyaltyStore.forgetRedemptions(tabId, waiting)
@@ -74,12 +75,13 @@ export async function askWithRedemptions(
 
 /**
  * The redemptions that the server has to be told of. It may have counted those whose answer was lost: then its points have
- * fallen. None when it can't be asked, or the points are changing at this moment.
+ * fallen. None while the points are changing; undefined when the server can't be asked, and nobody should wait for it twice.
  */
-async function findUncounted(tabId: string): Promise<OfflineRedemption[]> {
+async function findUncounted(tabId: string): Promise<OfflineRedemption[] | undefined> {
   const { begun, open } = changes
   const now = await askForPoints(tabId)
-  if (Number.isNaN(now) || open > 0 || begun !== changes.begun) return []
+  if (Number.isNaN(now)) return undefined
+  if (open > 0 || begun !== changes.begun) return []
   const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
   const uncounted = waiting
     .filter(({ before = now }) => now >= before)

@@ -53,30 +53,25 @@ const held = new Set<Changes>()
 export async function tell(date: string, change: Changes): Promise<object | undefined> {
   const user = currentUser()
   // Stored first: the app may be closed before there is an answer.
-  keep(change, user)
+  append(change, user)
   held.add(change)
   const isReached =
     (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()) &&
     Boolean(!change.add || knownOn(date) || (await askDiary(date)))
   return exclusively('fitnessDiet', async () => {
     held.delete(change)
-    const reply = isReached ? await sendHeld(change, date, user) : undefined
+    // Another window has sent it.
+    if (!forget(change, user)) return askDiary(date)
+    const known = isReached ? knownOn(date) : undefined
+    const changes = { ...change, add: change.add?.map((item) => ({ ...item, known })) }
+    keep(changes, user)
+    const reply = isReached ? await send(changes, date, user) : undefined
     if (!reply) {
       warnIfOnlyInMemory()
       retries.plan()
-    }
+    } else if (!isDay(reply)) forget(changes, user)
     return reply
   })
-}
-
-async function sendHeld(change: Changes, date: string, user: string | null): Promise<object | undefined> {
-  // Another window has sent it.
-  if (!forget(change, user)) return askDiary(date)
-  const changes = { ...change, add: change.add?.map((item) => ({ ...item, known: knownOn(date) })) }
-  keep(changes, user)
-  const reply = await send(changes, date, user)
-  if (reply && !isDay(reply)) forget(changes, user)
-  return reply
 }
 
 async function sendNow(): Promise<boolean> {
@@ -139,7 +134,11 @@ async function send(changes: Changes, date: string, user: string | null): Promis
 function keep(changes: Changes, user: string | null): void {
   // Earlier changes of an entry must not come after these.
   const ids = [...(changes.edit ?? []).map(({ id }) => id), ...(changes.delete ?? [])]
-  forget({ edit: queueOf('edit', user).filter(({ id }) => ids.includes(id)) }, user)
+  forget({ edit: queuesOf(user).edit.filter(({ id }) => ids.includes(id)) }, user)
+  append(changes, user)
+}
+
+function append(changes: Changes, user: string | null): void {
   for (const mode of modes) {
     if (changes[mode]?.length) writeWaiting(keys[mode], user, [...queueOf(mode, user), ...changes[mode]])
   }

@@ -128,6 +128,15 @@ test('an entry is stored while earlier changes are still going out, and follows 
   expect(queue('Added')).toEqual([])
 })
 
+test('a change that is refused takes no earlier one of the same entry with it', async () => {
+  answer = (isChange) =>
+    Promise.resolve(isChange && bodies.at(-1)?.includes('cake') ? { error: 'cake' } : day)
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('soup', '5')], 'edit')
+  expect(await tell(day.date, { edit: [item('cake', '5')] })).toEqual({ error: 'cake' })
+  expect(bodies.map((body) => /name\]=(\w+)/.exec(body)?.[1])).toEqual(['soup', 'cake'])
+  expect(queue('Edited')).toEqual([])
+})
+
 /** The entries of a day after the changes that a form asks for. */
 function changed(entries: { id: string; name: string }[], form: URLSearchParams) {
   const values = (name: string) => [...form].filter(([key]) => key.endsWith(name)).map(([, value]) => value)

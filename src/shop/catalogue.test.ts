@@ -1,8 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { startDevice } from '../core/device.ts'
 import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
+import { List, Store } from '../screen/index.ts'
+import { contentHooks } from '../shell/contentActions.ts'
 import { catalogue } from './catalogue.ts'
+import { departments } from './departments.ts'
 import { feature } from './startData.ts'
 
 const tree = [{ Name: 'Garden', ChildCats: [{ Name: 'Tools', ChildCats: [] }] }, { Name: 'Help' }]
@@ -59,4 +63,16 @@ test('departments without others below lead to products', () => {
     },
     { category: 'Help', cls: 'even_row', children: false },
   ])
+})
+
+test('the web page of a department hears whose phone asks, however late that tells', () => {
+  const opened = vi.spyOn(contentHooks, 'openChildBrowser').mockReturnValue()
+  local.setItem('velm_ShoppingRoorURL', 'https://shop.test/')
+  const entry = { category: 'Help', Description: 'LINK42', Furl: 'page.php', children: false }
+  vi.stubGlobal('plugins', {})
+  startDevice()
+  departments.showSubMenu_for_Departments(new List({ store: new Store([entry]) }), 0, undefined)
+  vi.stubGlobal('device', { uuid: 'phone-1' })
+  document.dispatchEvent(new Event('deviceready'))
+  expect(opened.mock.calls).toEqual([['https://shop.test/page.php?id=42&pid=phone-1']])
 })

@@ -1,3 +1,4 @@
+import { withPhone } from '../core/device.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -37,7 +38,7 @@ export const departments = {
     Analytics.trackDepartmentView(category, ID, department_parent_id)
     const page = !children && pageOf(entry)
     if (children) openCataloguePage(departmentPage(category, children, tab))
-    else if (page) contentHooks.openChildBrowser(page)
+    else if (page) withPhone(() => contentHooks.openChildBrowser(`${page}&pid=${state.device_uuid}`))
     else productLists.showProductList(tab, list, category, 'dept', ID)
   },
 }
@@ -56,9 +57,9 @@ export function departmentPage(
   return { tab, title, items: [list], buttons: aboutButton(), dockedItems: lowerStrip() }
 }
 
-/** The address of the web page that stands for a department, if one does. */
+/** The address of the web page that stands for a department, if one does; it lacks whose phone asks. */
 function pageOf({ Description, Furl }: ShopDepartmentEntry): string | undefined {
   const site = catalogue.siteAddress()
   if (!site || !Furl || !Description?.startsWith(linkMark)) return undefined
-  return `${site}${Furl}?id=${Description.slice(linkMark.length)}&pid=${state.device_uuid}`
+  return `${site}${Furl}?id=${Description.slice(linkMark.length)}`
 }

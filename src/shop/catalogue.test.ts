@@ -68,10 +68,12 @@ test('departments without others below lead to products', () => {
 test('the web page of a department hears whose phone asks, however late that tells', () => {
   const opened = vi.spyOn(contentHooks, 'openChildBrowser').mockReturnValue()
   local.setItem('velm_ShoppingRoorURL', 'https://shop.test/')
-  const entry = { category: 'Help', Description: 'LINK42', Furl: 'page.php', children: false }
+  const store = new Store(
+    catalogue.createMainMenuJSON_for_Departments([{ Name: 'Help', Description: 'LINK42', Furl: 'page.php' }]),
+  )
   vi.stubGlobal('plugins', {})
   startDevice()
-  departments.showSubMenu_for_Departments(new List({ store: new Store([entry]) }), 0, undefined)
+  departments.showSubMenu_for_Departments(new List({ store, row: () => '' }), 0, undefined)
   vi.stubGlobal('device', { uuid: 'phone-1' })
   document.dispatchEvent(new Event('deviceready'))
   expect(opened.mock.calls).toEqual([['https://shop.test/page.php?id=42&pid=phone-1']])

@@ -64,12 +64,14 @@ async function answer(request, response) {
   const received = { method: request.method, path, query, form, headers: request.headers }
   const told = await control.answerFor(received)
   if (told?.drop) return request.socket.destroy()
-  if (told?.reply) return send(request, response, told.reply)
+  const name = `${request.method} ${path}`
+  // A test that looks what the services have is no page, and gets it as it is.
+  const written = (reply) => (request.headers.origin === undefined ? reply : careless(reply, name))
+  if (told?.reply) return send(request, response, written(told.reply))
 
   // Kept for a while, as from a content network: a start without a connection has its pictures.
   const kept = { 'Cache-Control': 'max-age=600' }
   if (path.startsWith('cdn/')) return sendFile(request, response, pictureFile(path.slice(4)), kept)
-  const name = `${request.method} ${path}`
   const endpoint = Object.hasOwn(endpoints, name) ? endpoints[name] : undefined
   if (!endpoint) {
     control.unknown.add(name)
@@ -78,9 +80,7 @@ async function answer(request, response) {
   const reply = await endpoint({ ...received, fields: { ...query, ...form }, world, address })
   if (told?.hold) await wait(told.hold)
   if (told?.lose) return breakOff(response)
-  // A test that looks what the services have is no page, and gets it as it is.
-  const isForPage = request.headers.origin !== undefined
-  return send(request, response, isForPage ? careless(reply, name) : reply)
+  return send(request, response, written(reply))
 }
 
 /** With a part of the answer there, no browser asks once more by itself. */

@@ -1,3 +1,5 @@
+import { appDocument } from '../apps/apps.mjs'
+
 /** What the services remember of the e-mails that they sent. */
 export const remember = () => ({ emails: [] })
 
@@ -39,6 +41,12 @@ export const endpoints = {
       })),
     })
     return { body: { rooms: rooms.map(withPictures) } }
+  },
+
+  /** The fields of a form that the tab list has left out. */
+  'GET services/getTabForm.php': async ({ query, address, world }) => {
+    const list = await appDocument(query.appcode, 'tabs', address, world.changedApps)
+    return { body: { tab: list?.tabs.find(({ tab_id }) => tab_id === query.tab_id) ?? null } }
   },
 
   'POST services/suppliers.php': () => ({ body: suppliers }),

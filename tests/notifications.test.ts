@@ -139,6 +139,9 @@ test('links of the app’s own scheme are read at the start, and on Android late
       fakePhone.add({ events: { registerListener(name, listener) { globalThis.openLink = listener } } })`,
   })
   await readMessage(player, 'First <b>')
+  await player.page.waitForFunction(() =>
+    fakePhone!.calls.some(([name]) => name === 'events.registerListener'),
+  )
   await player.page.evaluate(() => {
     const { openLink } = globalThis as unknown as { openLink: (event: object) => void }
     openLink({ data: { url: 'player://alert.player.example?title=Hello&msg=Second' } })

@@ -84,7 +84,8 @@ test('a long list comes back to the row that was opened', async () => {
       return row.count()
     })
     .toBe(1)
-  await row.scrollIntoViewIfNeeded()
+  // At the edge of the screen, the tap itself would move the list.
+  await row.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   await page.waitForTimeout(300)
   const before = await row.boundingBox()
   await row.tap()

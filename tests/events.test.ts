@@ -101,9 +101,7 @@ test('places stay taken when somebody leaves the form without having paid', asyn
   await button(player, 'Request Booking').tap()
   await fillIn(player)
   await button(player, 'Book').tap()
-  await player.page.waitForFunction(() =>
-    fakePhone!.calls.some(([name]) => name === 'childBrowser.showWebPage'),
-  )
+  await player.phoneCalled('childBrowser.showWebPage')
   await player.back()
   await shows(player, 'Places Left: 17')
 })

@@ -125,7 +125,7 @@ test('the phone tells of a place, and the message about it leads to its tab', as
   })
   const player = await phoneWith()
   const { page } = player
-  await page.waitForFunction(() => fakePhone!.calls.some(([name]) => name === 'localNotifications.schedule'))
+  await player.phoneCalled('localNotifications.schedule')
   await tell(player, 'localNotifications', 'onTrigger', { id: 5 })
   await tell(player, 'localNotifications', 'onClick', { id: 5 })
   await readMessage(player, 'You are near')
@@ -139,9 +139,7 @@ test('links of the app’s own scheme are read at the start, and on Android late
       fakePhone.add({ events: { registerListener(name, listener) { globalThis.openLink = listener } } })`,
   })
   await readMessage(player, 'First <b>')
-  await player.page.waitForFunction(() =>
-    fakePhone!.calls.some(([name]) => name === 'events.registerListener'),
-  )
+  await player.phoneCalled('events.registerListener')
   await player.page.evaluate(() => {
     const { openLink } = globalThis as unknown as { openLink: (event: object) => void }
     openLink({ data: { url: 'player://alert.player.example?title=Hello&msg=Second' } })

@@ -247,6 +247,11 @@ export class Player {
     await this.page.evaluate(() => fakePhone!.fire('resume'))
   }
 
+  /** Waits until the player has called a function of the phone's plugins: "calendar.createEvent". */
+  async phoneCalled(name: string): Promise<void> {
+    await this.page.waitForFunction((name) => fakePhone!.calls.some(([called]) => called === name), name)
+  }
+
   /** Keeps the requests of this page for a path from going out, until the function that it gives is called. */
   async holdBack(path: string): Promise<() => void> {
     return holdBack(this.page, `**/${path}*`)

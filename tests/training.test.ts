@@ -150,3 +150,25 @@ test('a copy from another day whose answer is lost reaches the diary once', asyn
   const copies = (await foods()).filter((name) => name === 'Porridge with apple')
   expect(copies).toHaveLength(2)
 })
+
+test('a password that was changed on another phone is asked for again', async () => {
+  const player = await stage.player('wrenfold-training')
+  const { page, services } = player
+  await player.open('Training')
+  await player.logIn()
+  await page.getByText('Squat').waitFor()
+  const endpoints = ['fitnessTraining', 'fitnessDiet']
+  for (const path of endpoints) await services.answer({ path, body: { error: 'login' } })
+  // The password is being encrypted.
+  await page.waitForFunction("Object.keys(localStorage).some((key) => key.endsWith('login_password'))")
+  await page.reload()
+  await player.ready()
+  await player.open('Food Diary')
+  await tap(player, 'Try Again')
+  await page.getByLabel('Username').waitFor()
+  for (const path of endpoints) await services.restore(path)
+  await player.logIn()
+  await page.getByText('Porridge with apple').waitFor()
+  await player.open('Training')
+  await page.getByText('Squat').waitFor()
+})

@@ -1,5 +1,4 @@
 import { isRecord, recordsIn } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
@@ -8,7 +7,7 @@ import { fitnessDates, today, todayInUtc } from './dates.ts'
 import { diaryQueues } from './diaryQueues.ts'
 import { askFitness, credentials, isRefusal } from './service.ts'
 import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
-import { currentUser } from './userData.ts'
+import { currentUser, savedAnswer } from './userData.ts'
 
 /** The entries of the day on show, as the tabs list them. */
 export const entryRows = new Store<FoodDiaryEntry>()
@@ -36,6 +35,12 @@ export const diaryData = {
     })
     entryRows.load(day.entries)
   },
+}
+
+/** Its user has logged out. */
+export function forgetDay(): void {
+  diaryData.current = undefined
+  entryRows.load([])
 }
 
 /** The day on show; an empty one when there was none to be had. */
@@ -81,24 +86,13 @@ export interface DiaryChanges {
   syncData?: string
 }
 
-/** Which entries the service had of a user's day when it last told of it. */
-const known = new Map<string, FoodDiaryEntry['id'][]>()
-
-/** The same for the user who is logged in; undefined for a day that nobody has asked for since the app has started. */
-export function knownOn(date: string): FoodDiaryEntry['id'][] | undefined {
-  return known.get(`${date} ${currentUser()}`)
-}
-
 export function idsOf({ entries }: FoodDiaryDay): FoodDiaryEntry['id'][] {
   return recordsIn<FoodDiaryEntry>(entries).map(({ id }) => id)
 }
 
 /** Asks for a day of the diary as it is after these changes. Undefined without an answer. */
-export async function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
-  const key = `${date} ${currentUser()}`
-  const reply = await askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
-  if (isDay(reply)) known.set(key, idsOf(reply))
-  return reply
+export function askDiary(date: string, changes: DiaryChanges = {}): Promise<object | undefined> {
+  return askFitness('fitnessDiet', { ...credentials(), a: 'gd', date, ...changes })
 }
 
 async function load(): Promise<void> {
@@ -106,7 +100,7 @@ async function load(): Promise<void> {
   const reply = await askDiary(today())
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
-  const day: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('MRWFoodDiary'))
+  const day: unknown = isRecord(reply) ? reply : savedAnswer('MRWFoodDiary', user)
   if (isDay(day)) showDay(day)
   else {
     diaryData.current = isRefusal(day) ? day : { error: 'no data' }

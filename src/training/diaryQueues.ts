@@ -1,7 +1,7 @@
 import { exclusively } from '../core/exclusively.ts'
 import { recordsIn } from '../core/isRecord.ts'
 import { without } from '../core/without.ts'
-import { askDiary, idsOf, isDay, knownOn, likeness, showDay, shownDay } from './diaryData.ts'
+import { askDiary, idsOf, isDay, likeness, showDay, shownDay } from './diaryData.ts'
 import { Retries } from './service.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 import { currentUser, maySendWaiting, readWaiting, warnIfOnlyInMemory, writeWaiting } from './userData.ts'
@@ -55,17 +55,20 @@ export async function tell(date: string, change: Changes): Promise<object | unde
   // Stored first: the app may be closed before there is an answer.
   append(change, user)
   held.add(change)
-  const isReached =
-    (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()) &&
-    Boolean(!change.add || knownOn(date) || (await askDiary(date)))
+  const hasSentOthers = await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
   return exclusively('fitnessDiet', async () => {
+    const day = hasSentOthers && change.add ? await askDiary(date) : undefined
     held.delete(change)
     // Another window has sent it.
     if (!forget(change, user)) return askDiary(date)
-    const known = isReached ? knownOn(date) : undefined
+    const isReached = hasSentOthers && user === currentUser()
+    // Only what is sent can arrive without an answer.
+    const known = isReached && isDay(day) ? idsOf(day) : undefined
     const changes = { ...change, add: change.add?.map((item) => ({ ...item, known })) }
     keep(changes, user)
-    const reply = isReached ? await send(changes, date, user) : undefined
+    let reply = isReached ? day : undefined
+    // Where even the day is refused, so is a new entry.
+    if (isReached && (known || !change.add)) reply = await send(changes, date, user)
     if (!reply) {
       warnIfOnlyInMemory()
       retries.plan()
@@ -110,7 +113,7 @@ async function forgetTaken(user: string | null): Promise<boolean> {
     const asked = queuesOf(user).add.filter((item) => item.date === date)
     const entries = recordsIn<FoodDiaryEntry>(day.entries)
     const left = asked.filter((item) => {
-      const isNew = ({ id }: FoodDiaryEntry) => item.known && !item.known.includes(id)
+      const isNew = ({ id }: FoodDiaryEntry) => item.known && !item.known.map(String).includes(String(id))
       const taken = entries.findIndex((one) => isNew(one) && likeness(one) === likeness(item))
       // Each entry stands for one.
       if (taken >= 0) entries.splice(taken, 1)
@@ -161,9 +164,12 @@ function forget(changes: Changes, user: string | null): boolean {
 async function sendSingly(waiting: Queues, date: string, user: string | null): Promise<object | undefined> {
   let last = await askDiary(date)
   for (const mode of modes) {
-    for (const item of waiting[mode]) {
+    const texts = waiting[mode].map((item) => JSON.stringify(item))
+    // Equal ones go together: the one that arrives must not stand for another whose answer is lost.
+    for (const text of new Set(texts)) {
       if (!isDay(last) || user !== currentUser()) return last
-      const reply = await send({ [mode]: [item] }, date, user)
+      const items = waiting[mode].filter((_, position) => texts[position] === text)
+      const reply = await send({ [mode]: items }, date, user)
       if (!reply) return undefined
       if (isDay(reply)) last = reply
     }

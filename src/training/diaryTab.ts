@@ -5,12 +5,14 @@ import { pageBackground } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { listRow } from '../ui/listRow.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { askDiary, caloriesOf, entryRows, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
+import { askDiary, caloriesOf, diaryData, entryRows, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
 import { diaryQueues } from './diaryQueues.ts'
 import { fitnessDates, today } from './dates.ts'
+import { failedView } from './failedView.ts'
 import { foodForms } from './foodForms.ts'
 import { stepBar } from './stepBar.ts'
 import type { FoodDiaryEntry } from './types.ts'
+import { currentUser } from './userData.ts'
 
 /** The tab with a day of the food diary. */
 export const diaryTab = {
@@ -24,15 +26,17 @@ export const diaryTab = {
           aside: html`<span class="food-calories">${cal}</span>`,
         }),
       rowCls: (entry) => `category menu_category_item ${entry.cls} ${isKnown(entry) ? 'leads-on' : ''}`,
-      emptyText: 'No Records',
       onTap: (entry) => foodForms.showFoodDiaryItemDetails(entry),
     })
     let { date } = shownDay()
-    const startAtTop = () => {
+    const showState = () => {
+      const failed = () => failedView(tab, () => diaryTab.updateFoodDiaryList(today()))
+      list.setEmptyText(isDay(diaryData.current) ? 'No Records' : failed())
       if (date !== shownDay().date && list.parent instanceof Panel) list.parent.scrollToTop()
       date = shownDay().date
     }
-    list.on('destroy', entryRows.follow(startAtTop))
+    showState()
+    list.on('destroy', entryRows.follow(showState))
     return {
       title,
       cls: 'page',
@@ -43,16 +47,20 @@ export const diaryTab = {
     }
   },
 
-  /** Shows another day. Without an answer the day on show stays. */
-  async updateFoodDiaryList(date = ''): Promise<void> {
+  /** Shows another day, and gives the answer. Without one the day on show stays. */
+  async updateFoodDiaryList(date = ''): Promise<object | undefined> {
     // What waits goes first: else the day would come without it.
     const ask = async () =>
       (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
         ? askDiary(date, { syncData: '' })
         : undefined
+    const user = currentUser()
     const reply = await whileMasked(ask())
+    // What one user has is not for the next.
+    if (user !== currentUser()) return undefined
     if (!reply) alerts.alertConnectionError(268)
     if (isDay(reply)) showDay(reply)
+    return reply
   },
 
   /** Adds up the day anew. */

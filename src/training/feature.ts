@@ -3,13 +3,17 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { showMore } from '../shell/showMore.ts'
 import { button } from '../ui/button.ts'
-import { diaryData } from './diaryData.ts'
+import { diaryData, forgetDay } from './diaryData.ts'
 import { diaryTab } from './diaryTab.ts'
 import { foodForms } from './foodForms.ts'
 import { publishNames } from './names.ts'
 import './training.css'
-import { trainingData } from './trainingData.ts'
+import { forgetCycle, trainingData } from './trainingData.ts'
 import { trainingTab } from './trainingTab.ts'
+import { currentUser } from './userData.ts'
+
+/** Whose data the tabs show; null for nobody's. */
+let user: string | null = null
 
 export const feature: Feature = {
   publish: publishNames,
@@ -49,6 +53,7 @@ export const feature: Feature = {
     },
   },
   prefetch(tabs) {
+    user = currentUser()
     return Promise.all(
       tabs.map(({ name }) =>
         name === 'mrw_training' ? trainingData.getTrainingJSON() : diaryData.getMRWFoodDiaryData(),
@@ -60,6 +65,13 @@ export const feature: Feature = {
     if (state.fitnessTracker_is_in_app && !trainingData.current) return 'loading mrw fitness'
     if (state.foodDiary_is_in_app && !diaryData.current) return 'loading mrw food'
     return undefined
+  },
+  /** A window that has slept may find the next user there already. */
+  onUserChange() {
+    if (user === currentUser()) return
+    user = currentUser()
+    forgetDay()
+    forgetCycle()
   },
   calls: {
     getTrainingJSON: (afterLogin) => void trainingData.getTrainingJSON(afterLogin),

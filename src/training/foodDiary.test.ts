@@ -3,7 +3,7 @@ import { local } from '../core/local.ts'
 import { allPanels } from '../screen/index.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { fitnessDates } from './dates.ts'
-import { diaryData, entryRows } from './diaryData.ts'
+import { askDiary, diaryData, entryRows } from './diaryData.ts'
 import { diaryQueues, tell } from './diaryQueues.ts'
 import { diaryTab } from './diaryTab.ts'
 import { foodForms } from './foodForms.ts'
@@ -128,6 +128,54 @@ test('an entry is stored while earlier changes are still going out, and follows 
   expect(queue('Added')).toEqual([])
 })
 
+test('an entry without a connection is kept apart from one like it that another device has added since', async () => {
+  answer = () => Promise.resolve(day)
+  await askDiary(day.date)
+  answer = () => Promise.reject(new Error('offline'))
+  await tell(day.date, { add: [item('tea')] })
+  bodies.length = 0
+  answer = () => Promise.resolve({ ...day, entries: [{ ...item('tea', '7'), calo: undefined, cal: 100 }] })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toHaveLength(1)
+  expect(queue('Added')).toEqual([])
+})
+
+test('an entry whose user leaves while the day is asked for waits until that one comes back', async () => {
+  local.setItem('login_user', 'ann')
+  answer = () => {
+    local.setItem('login_user', 'bill')
+    return Promise.resolve(day)
+  }
+  await tell(day.date, { add: [item('tea')] })
+  expect(bodies).toEqual([])
+
+  // Meanwhile ann has written one like it on another phone.
+  answer = () => Promise.resolve({ ...day, entries: [{ ...item('tea', '7'), calo: undefined, cal: 100 }] })
+  local.setItem('login_user', 'ann')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(bodies).toHaveLength(1)
+})
+
+test('two equal entries arrive both, also beside a refused one and over a line that breaks', async () => {
+  const entries: object[] = []
+  let isCut = false
+  answer = (isChange) => {
+    if (!isChange) return Promise.resolve({ ...day, entries })
+    const sent = bodies.at(-1) ?? ''
+    if (sent.includes('cake')) return Promise.resolve({ error: 'cake' })
+    if (entries.length === 1 && !isCut) {
+      isCut = true
+      return Promise.reject(new Error('cut'))
+    }
+    for (const _ of sent.matchAll(/=tea/g))
+      entries.push({ ...item('tea', entries.length + 1), calo: undefined, cal: 100 })
+    return Promise.resolve({ ...day, entries })
+  }
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea'), item('tea'), item('cake')], 'add')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(entries).toHaveLength(2)
+})
+
 test('a change that is refused takes no earlier one of the same entry with it', async () => {
   answer = (isChange) =>
     Promise.resolve(isChange && bodies.at(-1)?.includes('cake') ? { error: 'cake' } : day)
@@ -213,8 +261,9 @@ test.each([
     cal: 100,
   }))
   answer = () => Promise.resolve({ date: '2024-3-7', entries })
-  const inDoubt = { ...item('tea'), known: [1] }
-  diaryQueues.saveFoodDiaryUpdateToLocal([inDoubt, inDoubt], 'add')
+  // The service writes ids as numbers or as texts.
+  const inDoubt = [1, '1'].map((id) => ({ ...item('tea'), known: [id] }))
+  diaryQueues.saveFoodDiaryUpdateToLocal(inDoubt, 'add')
   await vi.advanceTimersByTimeAsync(5000)
   expect((bodies.at(-1) ?? '').split('[name]=tea')).toHaveLength(sent + 1)
   expect(bodies.join()).not.toContain('known')

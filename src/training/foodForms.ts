@@ -8,6 +8,7 @@ import { today } from './dates.ts'
 import { caloriesOf, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
 import { tell, type Changes } from './diaryQueues.ts'
 import type { FoodDiaryEntry, FoodDiaryItem } from './types.ts'
+import { currentUser } from './userData.ts'
 
 type Food = Pick<FoodDiaryItem, 'name' | 'calo' | 'prot' | 'carb' | 'fats'>
 type EntryChange = (entries: FoodDiaryEntry[]) => FoodDiaryEntry[]
@@ -55,7 +56,10 @@ export const foodForms = {
 
 /** Makes a change of the day on show; without an answer, on the phone alone. False when it was refused: the user has been told. */
 async function carryOut(change: Changes, changed: EntryChange): Promise<boolean> {
+  const user = currentUser()
   const reply = await whileMasked(tell(shownDay().date, change))
+  // What one user has is not for the next.
+  if (user !== currentUser()) return true
   if (!reply) changeEntries(changed)
   else if (isDay(reply)) showDay(reply)
   else alerts.alertApiError()
@@ -67,7 +71,9 @@ function copyButton(form: Form): Panel {
   const copy = async () => {
     const item = { ...foodIn(form), id: 0, date: today() }
     const isShown = item.date === shownDay().date
+    const user = currentUser()
     const reply = await whileMasked(tell(item.date, { add: [item] }))
+    if (user !== currentUser()) return
     if (!reply) {
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])
     } else if (!isDay(reply)) alerts.alertApiError()

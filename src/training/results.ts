@@ -26,7 +26,7 @@ export const results = {
 /** Adds up the results and forgets them: "3m 45s" and the calories. */
 export function takeTotals(): { time: string; calories: number } {
   const all = gathered()
-  local.removeItem(resultsKey)
+  local.forget(resultsKey)
   const minutes = all.reduce((sum, { time }) => sum + time, 0)
   // Minutes with a fraction are never quite exact.
   const seconds = Math.floor(Number((minutes * 60).toFixed(3)))

@@ -34,7 +34,7 @@ export function openSummary({ session_id }: TrainingExercise, { cycleNo }: Train
       )
       return
     }
-    local.removeItem(difficultyKey)
+    local.forget(difficultyKey)
     const complete = { cycleNo, sessionNo: session_id, difficulty: Math.max(0, difficulties.indexOf(chosen)) }
     void trainingRequests.ask({ complete }, saveReply)
     closePage(page)

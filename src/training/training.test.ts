@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
+import type { Tab } from '../core/types.ts'
+import { entryRows } from './diaryData.ts'
+import { feature } from './feature.ts'
 import { results, takeTotals } from './results.ts'
 import { exerciseRows, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
@@ -140,6 +143,9 @@ test('a user gets neither the plan nor the unsent changes of another, who finds 
   local.forget('login_user')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(bodies).toHaveLength(2)
+  // Nor does anybody see it.
+  await trainingData.getTrainingJSON()
+  expect(trainingData.current).toHaveProperty('error')
 
   logIn('bill')
   await trainingData.getTrainingJSON()
@@ -151,6 +157,19 @@ test('a user gets neither the plan nor the unsent changes of another, who finds 
   await trainingData.getTrainingJSON()
   expect(bodies.at(-1)).toContain('exerciseID_replace]=21&a=gd&u=ann')
   expect(waiting()).toEqual({})
+})
+
+test('what the tabs show goes with its user, also when the next one is already there', async () => {
+  answer = () => Promise.resolve({ date: '2024-3-7', entries: [{ name: 'tea' }], sessions })
+  const sessions = [{ title: 'Legs', sessionNo: 1, exercises: [{ title: 'Squat' }] }]
+  const shown = () => [exerciseRows.getCount(), entryRows.getCount()]
+  await feature.prefetch?.([{ name: 'mrw_training' }, { name: 'mrw_fooddiary' }] as Tab[])
+  // Somebody has logged in or out elsewhere in the app.
+  feature.onUserChange?.({ hasLeft: true })
+  expect(shown()).toEqual([1, 1])
+  logIn('bill')
+  feature.onUserChange?.({ hasLeft: true })
+  expect(shown()).toEqual([0, 0])
 })
 
 test('an answer that comes after a change of login is for nobody, but its changes are done', async () => {
@@ -173,8 +192,8 @@ test('calories follow time, effort and weight; the totals of a session count who
   const calories = (more: object, weight = 70) =>
     results.calculateExerciseCalories({ time: 10, ...more } as TrainingExercise, weight)
   expect([calories({ MET: 8 }), calories({}), calories({ MET: 8 }, NaN)]).toEqual([98, 0, 0])
-  // 160 seconds are no exact fraction of minutes.
-  results.saveExerciseDataToLocal(160 / 60, 50)
+  // 160 seconds are no exact fraction of minutes. Older versions have stored them without a namespace.
+  localStorage.setItem('strJsonTrainingResult', JSON.stringify([{ time: 160 / 60, calories: 50 }]))
   results.saveExerciseDataToLocal(1.25, 48)
   expect(takeTotals()).toEqual({ time: '3m 55s', calories: 98 })
   expect(takeTotals()).toEqual({ time: '0m 0s', calories: 0 })

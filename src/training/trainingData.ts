@@ -1,7 +1,6 @@
 import { within } from '../core/countdown.ts'
 import { inGroups } from '../core/inGroups.ts'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
 import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
@@ -9,7 +8,7 @@ import { whileMasked } from '../ui/whileMasked.ts'
 import { askFitness, credentials, isRefusal, patience } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
 import type { ExerciseSet, TrainingCycle, TrainingExercise, TrainingSession } from './types.ts'
-import { currentUser } from './userData.ts'
+import { currentUser, savedAnswer } from './userData.ts'
 
 const unit = ' kCal'
 
@@ -56,6 +55,12 @@ export const trainingData = {
   },
 }
 
+/** Its user has logged out. */
+export function forgetCycle(): void {
+  trainingData.current = undefined
+  trainingData.updateTrainingExerciseList()
+}
+
 /** The week on show; undefined when there is none, or the service has refused it. */
 export function shownCycle(): TrainingCycle | undefined {
   const data = trainingData.current
@@ -78,7 +83,7 @@ async function load(): Promise<void> {
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
   if (isCycle(reply)) saveCycle(reply)
-  const cycle: unknown = isRecord(reply) ? reply : readJson(savedCopies.getAppConfInfoSaved('FitnessTracker'))
+  const cycle: unknown = isRecord(reply) ? reply : savedAnswer('FitnessTracker', user)
   if (isCycle(cycle)) {
     trainingData.refineTrainingData(cycle)
     return

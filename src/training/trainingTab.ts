@@ -5,6 +5,7 @@ import { pageBackground } from '../shell/page.ts'
 import { stateView } from '../ui/stateView.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { exercisePage } from './exercisePage.ts'
+import { failedView } from './failedView.ts'
 import { stepBar } from './stepBar.ts'
 import { exerciseRows, shownCycle, trainingData } from './trainingData.ts'
 import { isCycle, trainingRequests } from './trainingRequests.ts'
@@ -18,17 +19,20 @@ export const trainingTab = {
       cls: 'page',
       scroll: true,
       bodyStyle: pageBackground(tab),
-      items: [exerciseList()],
+      items: [exerciseList(tab)],
       dockedItems: [weekBar()],
     }
   },
 
-  /** Shows the week of that number, or the current one. Without an answer the week on show stays. */
-  updateTrainingCycleSession(targetCycleId: number | false): Promise<void> {
+  /** Shows the week of that number, or the current one, and gives the answer. Without one the week on show stays. */
+  async updateTrainingCycleSession(targetCycleId: number | false): Promise<object | false> {
+    let answer: object | false = false
     const asking = trainingRequests.ask({ cycleNo: targetCycleId }, (_result, reply) => {
+      answer = reply
       if (isCycle(reply)) trainingData.refineTrainingData(reply)
     })
-    return whileMasked(asking)
+    await whileMasked(asking)
+    return answer
   },
 
   /** Opens the first exercise that is still to do. */
@@ -38,7 +42,7 @@ export const trainingTab = {
   },
 }
 
-function exerciseList(): List<TrainingExercise> {
+function exerciseList(tab: Tab | undefined): List<TrainingExercise> {
   const list = new List<TrainingExercise>({
     cls: 'leads-on',
     store: exerciseRows,
@@ -47,14 +51,14 @@ function exerciseList(): List<TrainingExercise> {
     groupBy: (exercise) => exercise.session_title,
     onTap: ({ id }) => exercisePage.createFitnessExercisePanel(id),
   })
-  const showState = () => list.setEmptyText(emptyText())
+  const showState = () => list.setEmptyText(emptyText(tab))
   showState()
   return list.on('destroy', exerciseRows.follow(showState))
 }
 
-function emptyText(): TemplateResult {
+function emptyText(tab: Tab | undefined): TemplateResult {
   if (shownCycle()) return stateView('empty', { text: 'No exercises this week' })
-  return stateView('failed', { retry: () => void trainingTab.updateTrainingCycleSession(false) })
+  return failedView(tab, () => trainingTab.updateTrainingCycleSession(false))
 }
 
 function exerciseRow({ id, title, calories, complete }: TrainingExercise): TemplateResult {

@@ -1,6 +1,7 @@
 import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { takeTurns } from '../core/person.ts'
+import { savedCopies } from '../core/savedCopies.ts'
 import { alerts } from '../ui/alerts.ts'
 
 /** Whose texts stand under the plain keys. */
@@ -53,6 +54,11 @@ export function writeWaiting(key: OwnKey, user: string | null, value: unknown): 
 /** What waits is the user's own: nobody else may send it, nor somebody who is logged out. */
 export function maySendWaiting(user: string | null): boolean {
   return user !== null || local.getItem(ownerKey) === null
+}
+
+/** The last answer of the service to this user, for a start without a connection. */
+export function savedAnswer(key: 'FitnessTracker' | 'MRWFoodDiary', user: string | null): unknown {
+  return maySendWaiting(user) ? readJson(savedCopies.getAppConfInfoSaved(key)) : null
 }
 
 /** The service can't be reached: what could not be stored either is lost when the app closes. */

@@ -194,6 +194,8 @@ test('figures, lists and diaries of services are those of whoever is at the phon
   await expect.poll(async () => (await stage.services.requests('suppliers.php')).length).toBe(2)
   await player.open('Food Diary')
   await page.getByLabel('Username').waitFor()
+  // Nor does it stand below the login.
+  expect(await page.getByText('Porridge with apple').count()).toBe(0)
 })
 
 test('who logs in or out in another window does so in every area of this one', async () => {

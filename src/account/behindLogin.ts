@@ -25,12 +25,15 @@ export function isOpenToAll(tab: Tab | undefined): boolean {
   return !!tab && !tab.login_api && !lock.needsLogin(tab)
 }
 
-/** Shows a card of the bar that is open to all: that of the home tab, if it is one. */
+/** Shows a card of the bar that is open to all: that of the home tab, if it is one or there is none. */
 export function openFreeCard(): void {
   const { mainApp, indexHomeTab } = state
   const cards = mainApp?.items ?? []
-  const card = [cards[indexHomeTab], ...cards].find((one) => isOpenToAll(mainPanel.tabOf(one)))
+  const home = cards[indexHomeTab]
+  const card = [home, ...cards].find((one) => isOpenToAll(mainPanel.tabOf(one)))
   if (card) mainApp?.setActiveItem(card)
+  // It asks for its own login. Chosen again, it would do so without end.
+  else if (home && home !== mainApp?.activeItem) mainApp?.setActiveItem(home)
 }
 
 /** Shows what can be seen without the login. */

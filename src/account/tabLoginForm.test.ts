@@ -4,8 +4,10 @@ import { local } from '../core/local.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { lock } from '../shell/lock.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 import { feature, openTestApp, page } from '../shell/testApp.fixture.ts'
+import { leaveLockedCard } from './behindLogin.ts'
 import { leaveForHome } from './tabLogin.ts'
 import { openTabLogin } from './tabLoginForm.ts'
 
@@ -18,6 +20,8 @@ beforeEach(async () => {
     sent.push(Object.fromEntries(body))
     return reply === undefined ? Promise.reject(new Error()) : Promise.resolve(Response.json(reply))
   })
+  // The form is opened by hand here. On a busy machine the look at the tab on show would close it before the answer.
+  vi.spyOn(lock, 'askForTabLogin').mockReturnValue()
   await openTestApp([page('1'), page('2')])
 })
 
@@ -67,15 +71,27 @@ test('an accepted login is kept for the requests of the tab, whose data is loade
   expect(calls.getMRWFoodDiaryData).toHaveBeenCalledWith(1)
 })
 
-test.each<[expected: string, home: Partial<Tab>]>([
-  ['home', {}],
-  ['free', { login_api: '{}' }],
-])('on the tab bar the way out of a tab leads to %s: home %j', async (expected, home) => {
-  const tabs = [page('home', home), page('diary', { login_api: '{}' }), page('free')]
+test.each<[expected: string, home: Partial<Tab>, other: Partial<Tab>]>([
+  ['home', {}, {}],
+  ['other', { login_api: '{}' }, {}],
+  ['home', { login_api: '{}' }, { login_api: '{}' }],
+])('on the tab bar the way out of a tab leads to %s: home %j, another %j', async (expected, home, other) => {
+  const tabs = [page('home', home), page('diary', { login_api: '{}' }), page('other', other)]
   const panel = await openTestApp(tabs)
   panel.setActiveItem(1)
   leaveForHome()
   expect(panel.activeItem).toBe(panel.items[tabs.findIndex(({ tab_id }) => tab_id === expected)])
+})
+
+test('a locked tab does not stay open because all others have logins of their own', async () => {
+  const panel = await openTestApp([page('diary', { login_api: '{}' }), page('members', { tab_locked: '1' })])
+  // A message leads to it while the introduction is up.
+  Object.assign(state, { hasIntroLogin: true, introLogin: { addCallback: () => {} } })
+  panel.setActiveItem(1)
+  Object.assign(state, { hasIntroLogin: false, introLogin: false })
+  expect(panel.activeItem).toBe(panel.items[1])
+  leaveLockedCard()
+  expect(panel.activeItem).toBe(panel.items[0])
 })
 
 test.each<[expected: string, home: Partial<Tab>, other: Partial<Tab>]>([

@@ -22,6 +22,8 @@ interface AccountDetails {
 interface FetchOptions {
   onError?: () => void
   showMask?: boolean
+  /** Takes the contact data alone: nothing counts as earned anew, and nobody is led back to the cart. */
+  isContactOnly?: boolean
 }
 
 /** The keys of older versions, and where their values belong now. */
@@ -48,7 +50,7 @@ export const userProfile = {
   },
 
   /** The user's changes that the server may not have yet are newer than its details. */
-  async fetchDetails({ onError, showMask = true }: FetchOptions = {}): Promise<void> {
+  async fetchDetails({ onError, showMask = true, isContactOnly }: FetchOptions = {}): Promise<void> {
     const turn = turns.ask()
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
@@ -56,7 +58,11 @@ export const userProfile = {
       onSuccess: ({ accountDetails }) => {
         if (!isRecord(accountDetails) || !turns.isNews(turn)) return
         local.keep(knownKey, person.user())
-        userProfile.takeOver({ ...accountDetails, ...calls.unsentDetails?.() })
+        const details = { ...accountDetails, ...calls.unsentDetails?.() }
+        if (isContactOnly) {
+          userProfile.keep(details)
+          calls.resetAccountPages?.()
+        } else userProfile.takeOver(details)
       },
       onError: () => onError?.(),
     })

@@ -167,11 +167,10 @@ export class UserDetailWidget {
       await unsentDetails.send()
       return
     }
-    if (!userProfile.isKnown()) {
-      const { changes } = person
-      await userProfile.fetchDetails({ showMask: !isSilent })
-      if (changes !== person.changes) return
-    }
+    const { changes } = person
+    // All else goes along, and may have been changed on another phone.
+    await userProfile.fetchDetails({ showMask: !isSilent, isContactOnly: true })
+    if (changes !== person.changes) return
     await this.send(values(), isSilent)
   }
 

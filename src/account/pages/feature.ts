@@ -1,4 +1,5 @@
 import type { Feature } from '../../core/feature.ts'
+import { userProfile } from '../../services/userProfile.ts'
 import { publishNames } from './names.ts'
 import { unsentDetails } from './unsentDetails.ts'
 import { account, accountScreens } from './userAccount.ts'
@@ -11,7 +12,7 @@ export const feature: Feature = {
       list: (tab) => account.open(tab.label, { tab }),
     },
   },
-  restore: () => void unsentDetails.send(),
+  restore: () => void userProfile.refresh({ showMask: false, isContactOnly: true }),
   calls: {
     unsentDetails: () => unsentDetails.waiting(),
     sendUnsentDetails: () => unsentDetails.send(),

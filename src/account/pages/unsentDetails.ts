@@ -46,8 +46,7 @@ export const unsentDetails = {
     if (!unsentDetails.waiting() || !userSession.isLoggedIn()) return
     const id = user()
     const { changes } = person
-    if (!userProfile.isKnown()) await userProfile.fetchDetails({ showMask: false })
-    await userSession.refreshAccessToken()
+    await userProfile.fetchDetails({ showMask: false, isContactOnly: true })
     if (changes !== person.changes) return
     const values: SentValues = { ...unsentDetails.current(), user_password: '', user_repassword: '' }
     const form = { ...details.keep('update', values), authString: userSession.getAuthString() }

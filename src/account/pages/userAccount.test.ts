@@ -95,6 +95,31 @@ test('who leaves the details saves what has changed, and nothing else', async ()
   await vi.waitFor(() => expect(updates()).toMatchObject([changed]))
 })
 
+test('what was changed on another phone stays as it is there', async () => {
+  const app = await openAccount()
+  logIn()
+  const accountDetails = { user_fullname: 'known', user_phone: '01633', user_email: 'new@x.test' }
+  answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
+  app.setActiveItem(1)
+  account.opened?.switchToPage(0)
+  type('user_fullname', 'Ann')
+  document.querySelector<HTMLElement>('#main_account_button')?.click()
+  await vi.waitFor(() => expect(updates()).toMatchObject([{ ...accountDetails, user_fullname: 'Ann' }]))
+})
+
+test('after a start orders name the customer as other phones do, and nothing else happens', async () => {
+  localStorage.clear()
+  logIn()
+  const [earn, lead] = [vi.fn(), vi.fn()]
+  Object.assign(calls, { account_setLoyalty: earn, changeToTabType: lead })
+  state.returnToCartUntil = new Date(Date.now() + 60_000)
+  answer = () => ({ success: true, accountDetails: { user_phone: '01633', user_loyalty_available: '5.00' } })
+  feature.restore?.()
+  await vi.waitFor(() => expect(local.getItem('account_phone')).toBe('01633'))
+  expect([earn, lead].flatMap(({ mock }) => mock.calls)).toEqual([])
+  state.returnToCartUntil = false
+})
+
 test('a form that waits for the details of a fresh login does not overwrite them', async () => {
   const app = await openAccount()
   logIn(false)

@@ -1,9 +1,26 @@
 import { expect, test, vi } from 'vitest'
 import { deviceStore } from './deviceStore.ts'
 import { local } from './local.ts'
-import { takeTurns } from './person.ts'
+import { person, takeTurns } from './person.ts'
 
 const sizeOfStore = () => Object.entries(localStorage).join('').length
+
+test('what an older version has left belongs to who was there at the first start after it', () => {
+  localStorage.clear()
+  const user = vi.spyOn(person, 'user')
+  const find = (name: string, key: string, login = name) => {
+    user.mockReturnValue(name)
+    person.begin()
+    takeTurns(`${key}_user`, [key], login)
+    return local.getItem(key)
+  }
+  for (const key of ['letters', 'diary']) local.setItem(key, `${key} of Ann`)
+  user.mockReturnValue('ann')
+  person.begin()
+  expect(['cara', 'ann'].map((name) => find(name, 'letters'))).toEqual([null, 'letters of Ann'])
+  // Nobody knows whose login of another service that was.
+  expect(find('cara', 'diary', 'ann@lee')).toBe('diary of Ann')
+})
 
 test('texts of a person outlive the next one in a store that is full', () => {
   const keys = ['letters', 'drafts', 'notes']

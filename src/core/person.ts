@@ -4,6 +4,9 @@ import { registry } from './registry.ts'
 
 const followers = new Set<() => void>()
 
+/** The key of who was at the phone at the first start after a version that noted nobody: what it has left is theirs. */
+const firstKey = 'first_user'
+
 /** Who is at the phone. What was asked for or loaded before the last change belongs to somebody else. */
 export const person = {
   /**
@@ -13,6 +16,10 @@ export const person = {
   changes: 0,
   /** The id of who is at the phone, as the session knows it; "null" for a visitor. */
   user: (): string => 'null',
+  /** Called once at each start, before anybody can log in or out. */
+  begin(): void {
+    if (local.getItem(firstKey) === null) local.keep(firstKey, person.user())
+  },
   /** Told after the features, until the returned function is called. */
   follow(follower: () => void): () => void {
     followers.add(follower)
@@ -46,15 +53,19 @@ export const person = {
 
 /**
  * Texts of a person in the local store: those of whoever is at the phone stand under the plain keys, those of others wait
- * with their names behind the key. What older versions have stored belongs to the first who asks.
+ * with their names behind the key. What older versions have stored belongs to who was there at the first start after them or,
+ * in a service with a login of its own, to the first who asks.
  */
 export function takeTurns(ownerKey: string, keys: readonly string[], user: string): void {
-  const owner = local.getItem(ownerKey)
-  if (user === owner) return
+  const known = local.getItem(ownerKey)
+  if (user === known) return
+  // A service with a login of its own knows nobody by these names.
+  const first = user === person.user() ? local.getItem(firstKey) : null
+  const owner = known ?? first ?? user
   const spareKey = `${ownerKey}_spare`
   local.forget(spareKey)
   const moves =
-    owner === null ? [] : keys.flatMap((key) => [take(key, `${key}_${owner}`), take(`${key}_${user}`, key)])
+    owner === user ? [] : keys.flatMap((key) => [take(key, `${key}_${owner}`), take(`${key}_${user}`, key)])
   local.keep(ownerKey, user)
   for (const { name, text } of moves) if (text !== null) local.keep(name, text)
   // The store may be full when the next one comes, and names need room, too.

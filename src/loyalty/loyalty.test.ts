@@ -4,6 +4,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { loyaltyStore } from './loyaltyStore.ts'
+import { loyaltyTab } from './loyaltyTab.ts'
 import { messages } from './messages.ts'
 import { redeem } from './redemption.ts'
 import { LoyaltyScheme } from './scheme.ts'
@@ -127,7 +128,7 @@ test.each([
     const offlineReedenPoints = [
       { ...sent, points: 3 },
       { ...sent, points: 5 },
-      { ...redemption, points: 8 },
+      { ...redemption, points: 8, before: null },
     ]
     loyaltyStore.saveTab('370', { user: { points: 144 }, offlineReedenPoints })
     const fetched = vi.fn((_: string) => Promise.resolve(Response.json({ user: { points } })))
@@ -136,6 +137,25 @@ test.each([
     const text = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem') ?? '[]'
     expect(JSON.parse(text)).toEqual(left.map((points) => ({ ...redemption, points })))
     expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
+  },
+)
+
+test.each([
+  ['none', 90, [10, '25'], 125, [10, '25']],
+  ['the first', 90, [10, '25'], 115, ['25']],
+  ['both', 90, [10, '25'], 90, []],
+  ['both, though some were earned since', 90, [10, '25'], 95, []],
+  ['none, as it costs check-ins', null, ['0'], null, ['0']],
+])(
+  'of redemptions that wait since an older version, the server has counted %s',
+  async (_, left, waiting, points, sent) => {
+    const redeemed = (amounts: unknown[]) => amounts.map((points) => ({ ...redemption, points }))
+    loyaltyStore.saveTab('370', { user: { points: left }, offlineReedenPoints: redeemed(waiting) })
+    const fetched = vi.fn((_: string) => Promise.resolve(Response.json({ user: { points } })))
+    vi.stubGlobal('fetch', fetched)
+    await loyaltyData.load(tab)
+    const text = new URL(fetched.mock.lastCall?.[0] ?? '').searchParams.get('offlineredeem') ?? '[]'
+    expect(JSON.parse(text)).toEqual(redeemed(sent))
   },
 )
 
@@ -231,6 +251,19 @@ test('a tab offers check-ins and scans until its data say otherwise', () => {
   version.mockReturnValue('11.3')
   expect(offered()).toEqual([false, true])
   vi.restoreAllMocks()
+})
+
+test('a tab without offers, too, shows only the ways to earn that its data name', async () => {
+  vi.stubGlobal('fetch', () =>
+    Promise.resolve(Response.json({ user: reply.user, usesCheckin: '0', usesQR: '1' })),
+  )
+  const card = loyaltyTab.open('Rewards', '370', true, {
+    tab: { ...tab, tab_parent_id: '0', label: 'Rewards' },
+  })
+  const ways = () =>
+    [...card.el.querySelectorAll('.loyalty_way:not(.x-hidden-display)')].map((way) => way.textContent?.trim())
+  expect(ways()).toEqual(['Check In', 'Scan QR'])
+  await vi.waitFor(() => expect(ways()).toEqual(['Scan QR']))
 })
 
 test('damaged data counts as none', () => {

@@ -21,8 +21,11 @@ export interface LoyaltyOffer extends LoyaltyTotals {
 export interface OfflineRedemption extends LoyaltyTotals {
   /** The name of the offer; empty for points that were redeemed without one. */
   offer: string
-  /** Stays on the phone: the points that the server had before it was sent. Fewer, and it has arrived without a word. */
-  before?: number | undefined
+  /**
+   * Stays on the phone: the points that the server had before it was sent. Fewer, and it has arrived without a word. Null when
+   * it could not be asked; older versions have noted nothing.
+   */
+  before?: number | null | undefined
 }
 
 /** The owner's texts: in place of a summary, above the redeem form, for shares, and the link that goes with those. */

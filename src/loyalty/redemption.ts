@@ -85,7 +85,7 @@ async function award(tabId: string, query: { points: string }, before: number): 
 function keepForLater(scheme: LoyaltyScheme, { offer, points }: Redemption, before: number): boolean {
   const { tab_id } = scheme.getTab()
   const amounts = { points, checkins: 0, qrscans: 0 }
-  const entry = { ...amounts, offer, before: Number.isNaN(before) ? undefined : before }
+  const entry = { ...amounts, offer, before: Number.isNaN(before) ? null : before }
   if (!loyaltyStore.keepRedemption(tab_id, entry)) return refuse(noConnection)
   let isGranted = false
   scheme.getUserPoints().take(

@@ -3,7 +3,7 @@ import { exclusively } from '../core/exclusively.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { wholeNumber } from './amounts.ts'
+import { plus, wholeNumber } from './amounts.ts'
 import { loyaltyStore, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
@@ -83,8 +83,11 @@ async function findUncounted(tabId: string): Promise<OfflineRedemption[] | undef
   if (Number.isNaN(now)) return undefined
   if (open > 0 || begun !== changes.begun) return []
   const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
+  // An older version has noted nothing. The server had what the phone has left, and what was redeemed from then on.
+  const hadBefore = (at: number) =>
+    waiting.slice(at).reduce((sum, one) => plus(sum, one), plus({}, loyaltyStore.totals(tabId))).points
   const uncounted = waiting
-    .filter(({ before = now }) => now >= before)
+    .filter(({ before }, at) => before === null || now >= (before ?? hadBefore(at)))
     .map((one) => ({ ...one, before: now }))
   loyaltyStore.setWaiting(tabId, uncounted)
   return uncounted

@@ -14,10 +14,9 @@ export const tabUpdate = {
     scheme: LoyaltyScheme,
   ): Promise<void> {
     await loyaltyData.load(tab, undefined, (fresh, totals) => {
-      if (fresh) {
-        offers.load(fresh)
-        for (const page of scheme.pages()) showWaysToEarn(page, tab)
-      }
+      if (fresh) offers.load(fresh)
+      // A tab without offers has these, too.
+      for (const page of scheme.pages()) showWaysToEarn(page, tab)
       if (totals) scheme.showPoints(totals)
     })
   },

@@ -1,6 +1,7 @@
 import { onPhone, phone } from '../bridge/phone.ts'
 import { appStatusReactor } from '../core/appStatus.ts'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import { hostModule } from '../core/publish.ts'
@@ -36,6 +37,7 @@ export const setup = {
     await AppcodeCache.preload()
     setup.checkAppcodechange()
     userSession.takeOlderLogin()
+    person.begin()
     // The tab login reads the password at once, from memory.
     await protectedStore.load('login_password')
     setup.getJsonAppInfo()

@@ -65,6 +65,28 @@ test('in the text of a place, links open beside the player and words in tables s
     .toMatchObject([['childBrowser.showWebPage', 'http://mill.test/', { mode: '_external' }]])
 })
 
+test('the website of a place hears nothing of the user', async () => {
+  const tab_blob = [{ id: '40', name: 'Walks', type: 'standard' }]
+  const player = await stage.player('wrenfold-directory', {
+    tabs: [{ tab_id: '1', name: 'directory', label: 'Guide', internal_template: '1', tab_blob }],
+    phone: 'Android',
+    stored: { user_email: 'ann@wrenfold.example' },
+  })
+  const { page } = player
+  await player.open('Guide')
+  await page.getByRole('button', { name: 'Walks' }).tap()
+  await page.locator('.listing_list .x-list-row:visible').first().tap()
+  await page.getByRole('link', { name: 'places.example' }).tap()
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await player.phoneCalled('childBrowser.showWebPage')
+  const calls = await page.evaluate(() => fakePhone!.calls)
+  expect(calls).toContainEqual([
+    'childBrowser.showWebPage',
+    'https://places.example/',
+    expect.objectContaining({ headers: {} }),
+  ])
+})
+
 test('a head leads into its categories, and another tab closes what is open over it', async () => {
   const player = await stage.player('wrenfold-directory', {
     tabs: [

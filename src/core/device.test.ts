@@ -46,7 +46,9 @@ test('the phone gives its id when it is ready, and iOS never answers from a cach
   expect(defaultHeaders).toEqual({ 'cache-control': 'no-cache' })
 
   state.device_token = false
-  local.setItem('deviceToken', 'phone-1')
+  // Older versions have stored it without a namespace.
+  local.removeItem('deviceToken')
+  localStorage.setItem('deviceToken', 'phone-1')
   device.global_setDeviceUUID()
   expect(state.device_token).toBe(false)
   expect(local.getItem('deviceToken')).toBeNull()

@@ -30,7 +30,7 @@ export const device = {
     }
     // The device token is only ever the push token. Older versions have stored the device's id there.
     const token = local.getItem('deviceToken')
-    if (token === state.device_uuid) local.removeItem('deviceToken')
+    if (token === state.device_uuid) local.forget('deviceToken')
     else if (token) state.device_token = token
   },
 }

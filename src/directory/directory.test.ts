@@ -7,6 +7,7 @@ import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
 import { directoryData, singleList } from './directoryData.ts'
 import { directoryStore, keptList } from './directoryStore.ts'
+import { openDirectoryPage } from './listingPage.ts'
 import { feature } from './startData.ts'
 
 /** What the directory answers; undefined for no connection. */
@@ -150,4 +151,13 @@ test('distances, icons and vouchers', () => {
   state.json_AppearanceInfo = { CDN_ROOT_URL: 'https://cdn' }
   expect(decorations.categoryIcon('/icons/a.png')).toContain('https://cdn/app/icons/a.png')
   expect(decorations.listingIcon(undefined)).toBe('')
+})
+
+test('a page that has closed is no longer held', () => {
+  const [kept, closed] = [
+    openDirectoryPage({ title: 'Cafés' }),
+    openDirectoryPage({ title: 'The Old Heron' }),
+  ]
+  closed.destroy()
+  expect(state.global_directoryWidget_tab).toEqual([kept])
 })

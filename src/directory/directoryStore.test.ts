@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -68,21 +67,26 @@ test('a category is downloaded while nothing is kept, and a failure keeps nothin
   expect(await directoryStore.list(6)).toMatchObject({ items: [{ location_name: 'New' }] })
 })
 
-test('a favourite takes the room of the lists, which can be fetched again', () => {
-  directoryStore.saveListings(1, [{ location_id: 7 }])
-  const store = deviceStore.setItem.bind(deviceStore)
-  const full = vi.spyOn(deviceStore, 'setItem').mockImplementation((key, text) => {
-    if (local.getItem('directory') !== null) throw new DOMException('', 'QuotaExceededError')
+test('lists, which can be fetched again, give their room to what the user keeps, and to nothing else', () => {
+  const item = { location_id: 7, location_name: 'The Old Heron' }
+  directoryStore.saveListings(1, [item])
+  const stored = () => localStorage.getItem(local.storageKey('directory'))
+  const list = stored()
+  const store = localStorage.setItem.bind(localStorage)
+  const limit = JSON.stringify({ ...localStorage }).length
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (JSON.stringify({ ...localStorage, [key]: text }).length > limit) throw new Error('Full')
     store(key, text)
   })
-  expect(directoryStore.addFavourite(1, 7, { location_id: 7 })).toBe(true)
-  expect(directoryStore.addFavourite(2, '7', { location_id: 7 })).toBe(false)
-  expect(favourites()).toEqual([{ id: 7, parent: 1, item: { location_id: 7 } }])
+  local.keep('news', 'Rain again')
+  expect(() => local.setItem('order', 'x'.repeat(limit))).toThrow()
+  expect([local.getItem('news'), stored()]).toEqual(['Rain again', list])
 
-  full.mockImplementation(() => {
-    throw new DOMException('', 'QuotaExceededError')
-  })
-  expect(() => directoryStore.addFavourite(1, 8, {})).toThrow()
+  expect(directoryStore.addFavourite(1, 7, item)).toBe(true)
+  expect([favourites(), stored()]).toEqual([[{ id: 7, parent: 1, item }], null])
+  // The user may be reading them without a connection.
+  expect(directoryStore.all()).toEqual([{ root_id: 1, type: 'detail', items: [item] }])
+  expect(directoryStore.addFavourite(2, '7', item)).toBe(false)
   full.mockRestore()
 })
 

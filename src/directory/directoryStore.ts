@@ -58,14 +58,8 @@ export const directoryStore = {
   addFavourite(categoryId: Id, listingId: Id, listing: DirectoryListing): boolean {
     const favourites = storedFavourites()
     if (favourites.some(({ id }) => isSame(id, listingId))) return false
-    const text = JSON.stringify([...favourites, { id: listingId, parent: categoryId, item: listing }])
-    try {
-      local.setItem('directoryfavourites', text)
-    } catch {
-      // The lists can be fetched again, the user's choice can't.
-      local.removeItem('directory')
-      local.setItem('directoryfavourites', text)
-    }
+    const favourite = { id: listingId, parent: categoryId, item: listing }
+    local.setItem('directoryfavourites', JSON.stringify([...favourites, favourite]))
     return true
   },
 

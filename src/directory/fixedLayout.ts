@@ -61,7 +61,7 @@ function card(heading: string, content: TemplateResult | string): TemplateResult
 
 function webLink(address: string): TemplateResult {
   const href = /^https?:/i.test(address) ? address : `http://${address}`
-  return html`<a href=${href} target="_blank" rel="noopener">${address}</a>`
+  return html`<a href=${href} target="_blank" rel="noopener" data-outside>${address}</a>`
 }
 
 function action(icon: string, label: string, onTap: () => void): TemplateResult {

@@ -1,7 +1,7 @@
 import { state } from '../core/state.ts'
 import { Component, Panel, type Item } from '../screen/index.ts'
 import { addPullToRefresh } from '../screen/pullToRefresh.ts'
-import { closePage, openPage } from '../shell/page.ts'
+import { closePage, listWhileOpen, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -26,7 +26,7 @@ interface ListingOptions {
 /** A page of the directory: what leaves its tab closes it. */
 export function openDirectoryPage(config: Parameters<typeof openPage>[0]): Panel {
   const page = openPage(config)
-  state.global_directoryWidget_tab.push(page)
+  listWhileOpen('global_directoryWidget_tab', page)
   return page
 }
 

@@ -60,8 +60,9 @@ export class EventPage {
     this.places.on('change', () => this.showPrice())
   }
 
-  /** The chosen one, of an event that has some. */
+  /** The chosen one, of an event that has some. Where nothing can be booked, there is none to choose. */
   get timeslot(): EventTimeslot | undefined {
+    if (!takesBookings(this.event)) return undefined
     return timeslotsOf(this.event).find(({ id }) => id === this.timeslots.getValue())
   }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { eventContent } from './eventContent.ts'
+import { EventPage } from './eventPage.ts'
 import { placesOf, priceOf, takePlaces, takesBookings, timeslotsOf } from './places.ts'
 import type { EventRecord } from './types.ts'
 
@@ -31,6 +32,13 @@ test('an event takes bookings unless it lacks its figures or is closed', () => {
 
 test.each([undefined, null, false, ''])('an event with %o for its timeslots has none', (timeslots) => {
   expect(timeslotsOf(event({ timeslots } as Partial<EventRecord>))).toEqual([])
+})
+
+test('a timeslot is chosen only of an event that is booked in the app', () => {
+  const timeslots = [{ id: 1, from: '10:00', to: '11:00' }]
+  const chosen = (bookable: string) =>
+    new EventPage(event({ slots: '5', booked: '0', bookable, timeslots }), { areBookings: false }).timeslot
+  expect([chosen('2'), chosen('0')]).toEqual([timeslots[0], undefined])
 })
 
 test('a booked timeslot counts by its own figures', () => {

@@ -117,7 +117,7 @@ export const navigate = {
     if (!stored || typeof stored !== 'object') return
     const { appcode, tab, openTiers, expiry } = stored as { [name in keyof TabChange]: unknown }
     if (appcode && appcode !== settings.appcode) return
-    local.removeItem(CACHE)
+    local.forget(CACHE)
     if (typeof tab !== 'string' && typeof tab !== 'number') return
     const first = isSideNavigation() && mainPanel.getFirstTab()
     if (first && matches(first, tab)) return

@@ -68,10 +68,18 @@ export function openPage({
     panel.on('hide', close).on('destroy', close)
   }
   if (onBack) ownWaysOut.set(panel, onBack)
-  state.childPanels.push(panel)
-  panel.on('destroy', () => (state.childPanels = state.childPanels.filter((one) => one !== panel)))
+  listWhileOpen('childPanels', panel)
   childPanels.showTabmenuPanel(panel, animation)
   return panel
+}
+
+/** Puts a page into a list that patches read, too. Whoever stays in a tab opens hundreds: those that have closed must go. */
+export function listWhileOpen(
+  name: 'childPanels' | 'global_directoryWidget_tab' | 'subMenuPanel_Departments',
+  page: Panel,
+): void {
+  state[name].push(page)
+  page.on('destroy', () => (state[name] = state[name].filter((one) => one !== page)))
 }
 
 /** The one way back from a page. Those above it close, too. */

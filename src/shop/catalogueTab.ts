@@ -5,7 +5,7 @@ import type { Tab } from '../core/types.ts'
 import type { Item, Panel, PanelConfig } from '../screen/index.ts'
 import { lowerStrip } from '../shell/appearance/backgrounds.ts'
 import { rowClass } from '../shell/appearance/values.ts'
-import { openPage, pageBackground, type PageConfig } from '../shell/page.ts'
+import { listWhileOpen, openPage, pageBackground, type PageConfig } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 
@@ -83,6 +83,6 @@ export async function renew<T>({
 export function openCataloguePage(config: PageConfig): Panel {
   const page = openPage(config)
   state.active_panel_Shopping = page
-  state.subMenuPanel_Departments.push(page)
+  listWhileOpen('subMenuPanel_Departments', page)
   return page
 }

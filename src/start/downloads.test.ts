@@ -91,7 +91,8 @@ test.each([
   for (const path of Object.keys(good)) replies[path] = reply
   // Business details may hold anything.
   if (name === 'an error record') replies['getAbout.php'] = good['getAbout.php']
-  local.setItem('directory', '[{}]')
+  // Older versions have stored it without a namespace.
+  localStorage.setItem('directory', '[{}]')
   localiseText.setCountry('US')
   state.show_oddeven = undefined
   expect(await start()).toEqual({ asked: 3, processed: 1, errors })

@@ -141,7 +141,7 @@ async function tabList(forceLocal: boolean, callback?: () => void): Promise<void
       else saveWithCode(list, source.text)
     }
     // Listings that were kept belong to the old list.
-    if (source.from === 'reply' || !source.failed) local.removeItem('directory')
+    if (source.from === 'reply' || !source.failed) local.forget('directory')
     state.json_Tab_buf = list
     prefetch.processTabInfo()
     if (source.failed) reportLoadError(source.url)

@@ -2,13 +2,12 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { state } from '../../core/state.ts'
 import { MapView, type MapMarker, type Position } from '../../maps/index.ts'
 import type { Panel } from '../../screen/index.ts'
-import { openPage } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
 import { mask } from '../../ui/mask.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { stateButton } from '../../ui/stateView.ts'
-import { openListing } from '../listingPage.ts'
+import { openDirectoryPage, openListing } from '../listingPage.ts'
 import { plainText } from '../plainText.ts'
 import { directorySkin } from '../skin.ts'
 import type { DirectoryListing, Id } from '../types.ts'
@@ -147,7 +146,7 @@ function openMap(
   ownButton: ReturnType<typeof button.createHeaderConfig>,
 ): Panel {
   if (state.global_directory_map) state.global_directory_map.destroy()
-  const page = openPage({
+  const page = openDirectoryPage({
     title,
     layout: 'fit',
     scroll: false,
@@ -155,7 +154,6 @@ function openMap(
     items: [view],
   })
   state.global_directory_map = page
-  state.global_directoryWidget_tab.push(page)
   return page
 }
 

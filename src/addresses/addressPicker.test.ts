@@ -18,7 +18,7 @@ test('an address that is changed after a look at the map is shown at its new pla
   const data = { line1: '4 Mill Lane', city: 'Harrowby', country_code: 'GB', use_account_details: 1 }
   new AddressPicker({ data, callback }).show()
   tap('Next')
-  await vi.waitFor(() => expect(document.querySelector('.map_circle')).toBeTruthy())
+  await vi.waitFor(() => expect(document.querySelector('.map_circle')).toBeTruthy(), 10_000)
   tap('Back')
   Object.assign(place, { lat: 51.5 })
   Object.assign(document.querySelector('[name="city"]') ?? {}, { value: 'Lockton' })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { countries, CountryList } from './countries.ts'
+import { correctedAddress } from './findAddress.ts'
 import { postcodes } from './postcodes.ts'
 
 test.each([
@@ -38,4 +39,19 @@ test('the two lists of countries differ as they should', () => {
   ])
   expect([picker.IM, picker.CI, picker.KR]).toEqual(['Isle Of Man', "Cote D'Ivoire", 'Korea'])
   expect([checkout.BL, picker.BL, picker.KP]).toEqual([undefined, 'Saint Barthelemy', undefined])
+})
+
+test.each([
+  ['12A high st', '12a High Street', '12a High Street'],
+  ['Lange Gasse 12', 'Lange Gasse', 'Lange Gasse 12'],
+  ['12a High Street', '12 High Street', '12a High Street'],
+  ['Lange Gasse 12 a', 'Lange Gasse 12', 'Lange Gasse 12 a'],
+  ['Lange Gasse 12/4', 'Lange Gasse 12', 'Lange Gasse 12/4'],
+  ['Flat 2, 14 High St', '14 High Street', 'Flat 2, 14 High St'],
+  ['شارع النيل ١٢', 'شارع النيل', 'شارع النيل ١٢'],
+  ['High St', '', 'High St'],
+])('of "%s", of which the service knows "%s", no house is lost', (address1, known, expected) => {
+  const lookup = { parseResult: () => ({ address1: known, address2: '', city: 'Ely', state: '' }) }
+  const own = { address1, address2: '', city: 'ely', state: 'Cambs', zip: 'CB7 4LA' }
+  expect(correctedAddress(own, lookup as never)).toEqual({ ...own, address1: expected, city: 'Ely' })
 })

@@ -1,4 +1,5 @@
 import { addressSearch, type LookupError, type LookupSearch } from '../services/addressLookup.ts'
+import type { PaymentAddress } from './types.ts'
 
 export type AddressLookup = InstanceType<typeof addressSearch.AddressLookup>
 
@@ -19,4 +20,21 @@ export function findAddress(query: LookupSearch, options: { timeout?: number } =
     })
     if (!lookup.search(query)) resolve({ error: { message: 'Address search returned no results.' } })
   })
+}
+
+/** The address as the service knows it, with what its owner knows better. */
+export function correctedAddress(own: PaymentAddress, lookup: AddressLookup): PaymentAddress {
+  const found = Object.entries(lookup.parseResult()).filter(([, value]) => value)
+  const address: PaymentAddress = { ...own, ...Object.fromEntries(found) }
+  // Often it knows the street, but not the house: "Lange Gasse" for "Lange Gasse 12 a".
+  const known = wordsOf(address.address1)
+  const knowsHouse = wordsOf(own.address1).every((word) => known.includes(word) || !/\p{N}|^.$/u.test(word))
+  const { address1, address2 } = knowsHouse ? address : own
+  return { ...address, address1, address2: own.address2 || address2, zip: own.zip || address.zip }
+}
+
+function wordsOf(line: string | null | undefined): string[] {
+  return String(line ?? '')
+    .toLowerCase()
+    .split(/[ ,]+/)
 }

@@ -1,4 +1,4 @@
-export { findAddress, type AddressLookup } from './findAddress.ts'
+export { correctedAddress, findAddress, type AddressLookup } from './findAddress.ts'
 export { countries } from './countries.ts'
 export { postcodes } from './postcodes.ts'
 export type { PaymentAddress, UserAddress } from './types.ts'

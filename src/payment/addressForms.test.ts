@@ -22,7 +22,17 @@ const delivery = {
 const places = {
   status: 'OK',
   results: [
-    { address_components: [{ long_name: 'Little Harrowby', short_name: '', types: ['postal_town'] }] },
+    {
+      formatted_address: 'Lock Lane, Little Harrowby HY3 4WR',
+      address_components: [
+        {
+          long_name: 'Little Harrowby',
+          short_name: 'Little Harrowby',
+          types: ['postal_town', 'administrative_area_level_2'],
+        },
+        { long_name: 'Lock Lane', short_name: '', types: ['route'] },
+      ],
+    },
   ],
 }
 
@@ -63,6 +73,8 @@ test('the bill goes where the order goes, unless the user says otherwise', async
   local.setItem('deliveryAddress', JSON.stringify(delivery))
   await new addressForms.BillingAddress().init()
   expect([control('name')?.value, control('name')?.disabled]).toEqual(['Ann Lee', true])
+  // What is missing can be typed.
+  expect(control('zip')?.disabled).toBe(false)
   submit()
   await vi.waitFor(() => expect(kept('billingAddress')).toMatchObject(delivery))
   expect(question).toBeUndefined()
@@ -76,8 +88,8 @@ test('the bill goes where the order goes, unless the user says otherwise', async
   await vi.waitFor(() =>
     expect(kept('billingAddress')).toMatchObject({ name: 'Bill Crane', city: 'Little Harrowby' }),
   )
-  // Where the service knows no street, there is none.
-  expect(kept('billingAddress')).toMatchObject({ address1: '', state: 'HS' })
+  // The service knows the street, but not the house, and no state apart from the town.
+  expect(kept('billingAddress')).toMatchObject({ address1: '3 Lock Cottages', state: 'HS' })
 
   await new addressForms.BillingAddress().init()
   expect([control('name')?.value, control('name')?.disabled]).toEqual(['Bill Crane', false])

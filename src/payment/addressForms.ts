@@ -1,8 +1,8 @@
 import {
+  correctedAddress,
   countries,
   findAddress,
   userAddresses,
-  type AddressLookup,
   type PaymentAddress,
 } from '../addresses/index.ts'
 import { local } from '../core/local.ts'
@@ -77,7 +77,7 @@ abstract class AddressForm {
     const address = [address1, city, state, country].join(', ')
     const { lookup } = await whileMasked(findAddress({ address }, { timeout: lookupTime }))
     if (form.hasLeft) return
-    if (lookup?.getBestResult()) this.finish(corrected(typed, lookup))
+    if (lookup?.getBestResult()) this.finish(correctedAddress(typed, lookup))
     else if (this.trustsUnknownAddress()) this.finish(typed)
     else {
       console.warn('The address could not be checked')
@@ -190,8 +190,12 @@ class BillingAddress extends AddressForm {
     for (const name of addressFields) this.form?.getField(name)?.setValue(address[name] ?? '')
   }
 
+  /** What the delivery address lacks can be filled in: many countries have no states. */
   private disableFields(isDisabled: boolean): void {
-    for (const name of addressFields) this.form?.getField(name)?.control?.setDisabled(isDisabled)
+    for (const name of addressFields) {
+      const field = this.form?.getField(name)
+      field?.control?.setDisabled(isDisabled && Boolean(field.value))
+    }
   }
 }
 
@@ -221,13 +225,6 @@ function placeFields() {
     }),
     { type: 'submitButton', title: 'Continue' },
   ]
-}
-
-/** The address as the service knows it, with what the user knows better. */
-function corrected(typed: PaymentAddress, lookup: AddressLookup): PaymentAddress {
-  const found = Object.entries(lookup.parseResult()).filter(([, value]) => value != null)
-  const address: PaymentAddress = { ...typed, ...Object.fromEntries(found) }
-  return { ...address, address2: typed.address2 || address.address2, zip: typed.zip || address.zip }
 }
 
 function businessCountry(): PaymentAddress {

@@ -157,6 +157,20 @@ test.each([
   expect(state.json_ProductAdded_forShopping).toHaveLength(2)
 })
 
+test.each([
+  ['others have bought some since', '12', 11, undefined],
+  ['less is left than the customer wants', '1', 1, 'Out Of Stock'],
+])('the stock is held against the basket: %s', async (_, Quantity, left, message) => {
+  stock = { S1: left }
+  state.json_AboutInfo = { stock_api: 'https://stock.test/' }
+  state.json_ProductAdded_forShopping = [row('S1', '5.00', { Quantity }), row('S1', '5.00', { Quantity })]
+  vi.spyOn(payment, 'PrepareCheckout').mockImplementation(function () {
+    return { init: () => {} } as never
+  })
+  await checkout.onCheckout()
+  expect(told[0]).toBe(message)
+})
+
 test.each(['the order is sent', 'the way to pay is chosen'])(
   'a delivery fee that arrives while %s is not charged unseen',
   async (moment) => {

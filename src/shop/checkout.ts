@@ -123,9 +123,9 @@ async function isInStock(): Promise<boolean> {
     alerts.alertApiError(152)
     return false
   }
-  const isSoldOut = rows.some(
-    ({ SKU, Quantity }) => parseInt(String(stock[SKU])) < parseInt(String(Quantity)),
-  )
+  // Each row is one unit. Its `Quantity` is what the shop had when the customer looked: others have bought since.
+  const wanted = (sku: string) => rows.filter(({ SKU }) => String(SKU) === String(sku)).length
+  const isSoldOut = rows.some(({ SKU }) => parseInt(String(stock[SKU])) < wanted(SKU))
   if (isSoldOut) {
     alerts.alert('Out Of Stock', 'One or more items in your basket are no longer in stock.')
   }

@@ -215,6 +215,8 @@ function withoutNote(line: CartItem): object {
   return { ...lineIdentity.generateItem(line), note: '' }
 }
 
-function isSoldOut({ out_of_stock: mark }: CartItem): boolean {
+/** The menu may have come anew since the dish was added. */
+function isSoldOut(line: CartItem): boolean {
+  const { out_of_stock: mark } = menuData.getItemJSONById(line.id) ?? line
   return String(mark) === '1'
 }

@@ -3,10 +3,12 @@ import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
+import { debounce } from '../../core/tools/debounce.ts'
 import type { Tab } from '../../core/types.ts'
 import { expressCheckout } from '../../payment/expressCheckout.ts'
 import { payment } from '../../payment/index.ts'
 import type { PrepareCheckout } from '../../payment/prepareCheckout.ts'
+import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { cart } from '../cart/cart.ts'
@@ -240,6 +242,39 @@ test('the customer pays the order that the cart has shown, also when another win
   expect([send.mock.calls.length, told.mock.calls.length]).toEqual([1, 0])
   pay([line('5.00')])
   expect([send.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+})
+
+test.each([
+  ['was spent on another phone', '0.00', 'Your Order Has Changed', 0],
+  ['is still there', '3.50', undefined, 1],
+  ['can’t be told', undefined, 'We could not check your loyalty credit', 0],
+])('credit that %s', async (_, balance, message, orders) => {
+  const send = vi.spyOn(sending, 'sendOrder').mockReset().mockResolvedValue()
+  const told: unknown[] = []
+  vi.spyOn(alerts, 'alert').mockImplementation((title) => (told.push(title), null))
+  vi.spyOn(alerts, 'alertSorry').mockImplementation((text) => (told.push(text), null as never))
+  vi.spyOn(payment.PrepareCheckout.prototype, 'init').mockImplementation(function (this: PrepareCheckout) {
+    this.next()
+  })
+  vi.spyOn(userProfile, 'fetchDetails').mockImplementation(({ onError } = {}) => {
+    state.addToLoyalty = true
+    if (balance) loyaltyCredit.account_setLoyalty(balance)
+    else onError?.()
+    return Promise.resolve()
+  })
+  state.redeem_discount_value = 3.5
+  checkout.prepareCartCheckout()
+  await vi.waitFor(() => expect(told.length + send.mock.calls.length).toBe(1))
+  expect([told, send.mock.calls.length]).toEqual([message ? [expect.stringContaining(message)] : [], orders])
+})
+
+test('a dish that has sold out since it was added is not ordered', async () => {
+  const dish = { id: 7, name: 'Pizza', price: '5.00', out_of_stock: 1 }
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ menuitems: [dish] })))
+  vi.spyOn(debounce, 'shouldPrevent').mockReturnValue(false)
+  const told = vi.spyOn(alerts, 'alert').mockReset().mockReturnValue(null)
+  await checkout.onCheckoutOrder()
+  expect(told).toHaveBeenCalledWith('Out Of Stock', expect.stringContaining('<br><br>Pizza.<br><br>'))
 })
 
 /** Numbers from 0 to 1, the same ones in every run. */

@@ -6,13 +6,16 @@ import { debounce } from '../../core/tools/debounce.ts'
 import { payment, type PaymentMethod } from '../../payment/index.ts'
 import { messageBox } from '../../screen/messageBox.ts'
 import { userSession } from '../../services/session.ts'
+import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { localTime } from '../../ui/localTime.ts'
+import { whileMasked } from '../../ui/whileMasked.ts'
 import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
 import { fulfilment } from '../cart/fulfilment.ts'
 import { pricing } from '../cart/pricing.ts'
+import { menuData } from '../menuData.ts'
 import { internalMode } from '../staff/internalMode.ts'
 import { orderingTimes, readTime, type TimeChoice } from '../times/orderingTimes.ts'
 import { customer } from './customer.ts'
@@ -38,7 +41,7 @@ export const checkout = {
       internalMode.confirmOrder()
       return
     }
-    if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
+    if (!isWorthSending() || !(await isInStock()) || !knowsCustomer()) return
     const shown = pricing.getTotaltoPay('Home Delivery')
     const { changes } = person
     if ((await deliveryArea.check({ isCheckout: true })) !== true) return
@@ -94,11 +97,24 @@ export const checkout = {
       orderType: cart.orderType,
       paymentMethods: onlyMethods || paymentMethods.getAccountPaymentMethods(),
       gateway: paymentMethods.getAccountPaymentGateway(),
-      successFn: (method) => {
-        if (isStillWanted()) void sending.sendOrder(method)
-      },
+      successFn: (method) => void send(method, isStillWanted),
     }).init()
   },
+}
+
+async function send(method: PaymentMethod, isStillWanted: () => boolean): Promise<void> {
+  if (state.redeem_discount_value > 0 && !(await isCreditKnown())) return
+  if (isStillWanted()) void sending.sendOrder(method)
+}
+
+/** Takes over what is left of the credit: it may have been spent on another phone. False after telling that nobody knows. */
+async function isCreditKnown(): Promise<boolean> {
+  let isKnown = true
+  const onError = () => (isKnown = false)
+  await whileMasked(userProfile.fetchDetails({ showMask: false, onError }))
+  if (!isKnown)
+    alerts.alertSorry('We could not check your loyalty credit. Please try again, or order without it.')
+  return isKnown
 }
 
 /** Only now the fee for the address is certain: what is dearer than the cart has shown is not ordered unasked. */
@@ -126,7 +142,9 @@ function isWorthSending(): boolean {
   return false
 }
 
-function isInStock(): boolean {
+async function isInStock(): Promise<boolean> {
+  // Dishes may have sold out since the app was opened.
+  await whileMasked(menuData.getJsonMenuInfo())
   const soldOut = cartLines.soldOut()
   if (soldOut.length === 0) return true
   const intro = text('alert-cart-out-of-stock|text|sorry, the following items are currently out of stock:')

@@ -1,4 +1,4 @@
-import { findAddress, userAddresses } from '../../addresses/index.ts'
+import { correctedAddress, findAddress, userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress } from '../../payment/index.ts'
@@ -45,7 +45,8 @@ export const customer = {
     const address = userAddresses.getPrimaryDeliveryAddress()
     if (!address || !customer.cart_check_user_address_format()) return false
     const { line1, line2, city, state, postal_code: zip, country_code: country } = address
-    if (zip && city && country) return { address1: line1, address2: line2, city, state, country, zip }
+    const own = { address1: line1, address2: line2, city, state, country, zip }
+    if (zip && city && country) return own
 
     const text = userAddresses.getPrimaryAddressString()
     const { lookup, error } = await findAddress({ address: text }, { timeout: 3000 })
@@ -53,7 +54,6 @@ export const customer = {
       console.warn('The delivery address could not be found', error)
       return { error }
     }
-    const found = lookup.parseResult()
-    return { ...found, zip: zip || found.zip }
+    return correctedAddress(own, lookup)
   },
 }

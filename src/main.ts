@@ -13,6 +13,7 @@ import { AppcodeCache, crmIntegrationCache } from './core/serverCaches.ts'
 import { measureWindow } from './core/state.ts'
 import { features } from './features.ts'
 import { markPressedButtons } from './screen/button.ts'
+import { writeThroughTranslation } from './screen/translation.ts'
 import { publishNames as publishServices } from './services/names.ts'
 import { backButton } from './shell/backButton.ts'
 import { tabStyles } from './shell/appearance/tabStyles.ts'
@@ -43,6 +44,7 @@ startDevice()
 appStatusReactor.start()
 appStatusReactor.on('state_updated_active', (event, data) => void AppcodeCache.onAppActive(event, data))
 markPressedButtons()
+writeThroughTranslation()
 globalLocalisations.start()
 tabStyles.maskTabbarIcons()
 startAlerts()

@@ -37,6 +37,18 @@ async function chooseTime(page: Page): Promise<void> {
   await page.waitForTimeout(300)
 }
 
+/** Puts a <font> in the place of each text, as Chrome's translation of a page does. */
+function translatePage(): void {
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  const found: Text[] = []
+  while (texts.nextNode()) found.push(texts.currentNode as Text)
+  for (const text of found) {
+    const translated = document.createElement('font')
+    translated.textContent = text.data
+    if (text.data.trim()) text.replaceWith(translated)
+  }
+}
+
 interface Order {
   delivery_type: string
   delivery_price?: string
@@ -102,6 +114,24 @@ test('a delivery that is dearer than the cart has shown is not ordered unasked',
   // The cart has the new price now.
   await tap(page, 'Checkout')
   await chooseTime(page)
+})
+
+test('a tip is typed as the business writes prices, on a phone in English, too', async () => {
+  const currency = [
+    { symbol: '&euro;', decimal_places: '2', decimal_separator: ',', thousands_separator: '.' },
+  ]
+  const { page } = await openCart(false, { about: { currency } })
+  await tap(page, 'Add A Tip')
+  await page.getByRole('spinbutton').pressSequentially('2,50')
+  await tap(page, 'Done')
+  await page.getByText('€2,50 Tip').waitFor()
+})
+
+test('a cart that the browser has translated shows what it costs now', async () => {
+  const { page } = await openCart(false)
+  await page.evaluate(translatePage)
+  await page.evaluate("addToCart('5', true)")
+  await page.locator('#cart_total').getByText('£23.40').waitFor()
 })
 
 test('an order to a table needs its number', async () => {

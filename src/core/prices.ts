@@ -134,7 +134,7 @@ export const prices = {
     const amount = Number(prices.remove_thousand_seperator(price))
     const [whole = '', decimals] = amount.toFixed(places >= 0 ? places : 2).split('.')
     const grouped = whole.replace(/\d(?=(\d{3})+$)/g, (digit) => digit + (thousands_separator ?? ''))
-    return decimals ? grouped + (decimal_separator ?? '.') + decimals : grouped
+    return decimals ? grouped + (decimal_separator || '.') + decimals : grouped
   },
 
   /** For old patches: `formatPriceForDisplay`. */

@@ -1,6 +1,7 @@
 import { render, type TemplateResult } from 'lit-html'
 import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
+import { endsTyping } from './enterKey.ts'
 import './fields.css'
 import { Panel, type PanelConfig } from './panel.ts'
 import { texts } from './texts.ts'
@@ -149,7 +150,10 @@ export class TextField extends Field<string> {
     super(config, control)
     if (control instanceof HTMLInputElement) control.type = type
     else this.addCls('x-field-multiline')
-    if (type === 'number') control.inputMode = 'decimal'
+    if (type === 'number') {
+      control.inputMode = 'decimal'
+      control.addEventListener('beforeinput', keepDecimals)
+    }
     if (type !== 'text' && type !== 'multiline') control.setAttribute('autocapitalize', 'off')
     if (config.placeholder) control.placeholder = config.placeholder
     if (config.maxLength !== undefined) control.maxLength = config.maxLength
@@ -170,6 +174,16 @@ export class TextField extends Field<string> {
   reset(): void {
     this.setValue(this.initial ?? '')
   }
+}
+
+/** Where prices have a comma people type one. A browser in a language with a point drops it: 2,50 would become 250. */
+function keepDecimals(event: Event): void {
+  const { data } = event as InputEvent
+  const knowsCommas = (0.5).toLocaleString().includes(',')
+  if (knowsCommas || texts.decimalMark !== ',' || !data?.includes(',')) return
+  event.preventDefault()
+  // Nothing else writes at the caret of a number field.
+  document.execCommand('insertText', false, data.replace(',', '.'))
 }
 
 interface CheckFieldConfig extends FieldConfig<boolean> {
@@ -269,7 +283,7 @@ export class Form extends Panel {
     super(config)
     this.addCls(classes.form)
     this.el.addEventListener('keydown', (event) => {
-      if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+      if (!endsTyping(event) || !(event.target instanceof HTMLInputElement)) return
       event.preventDefault()
       // The phone's keyboard closes, and the field says what has changed.
       event.target.blur()

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { Button, type ButtonConfig } from './button.ts'
 import { classes } from './classes.ts'
 import { Component } from './component.ts'
+import { endsTyping } from './enterKey.ts'
 import { letKeysScroll } from './letKeysScroll.ts'
 import { Panel } from './panel.ts'
 
@@ -98,7 +99,7 @@ export class MessageBox extends Panel {
   private keyPressed(event: KeyboardEvent): void {
     const isTyping = event.target === this.input && event.target instanceof HTMLInputElement
     const last = this.buttons.at(-1)
-    if (event.key !== 'Enter' || !isTyping || !last) return
+    if (!endsTyping(event) || !isTyping || !last) return
     event.preventDefault()
     this.answer(last)
   }

@@ -1,5 +1,17 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { Button, Component, List, Panel, Store, TabPanel, Toolbar, componentById, pageMask } from './index.ts'
+import {
+  Button,
+  Component,
+  Form,
+  List,
+  Panel,
+  Store,
+  TabPanel,
+  TextField,
+  Toolbar,
+  componentById,
+  pageMask,
+} from './index.ts'
 
 beforeEach(() => {
   document.body.replaceChildren()
@@ -256,4 +268,17 @@ describe('the second of two quick taps', () => {
     tap(button)
     expect(taps).toEqual(['more', 'more'])
   })
+})
+
+it('sends a form when Enter ends what was typed, not when it confirms a Japanese word', () => {
+  const submit = vi.fn()
+  const field = new TextField({ name: 'name' })
+  new Form({ fullscreen: true, items: [field], listeners: { submit } }).show()
+  const press = (how: KeyboardEventInit) =>
+    field.control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...how }))
+  press({ isComposing: true })
+  press({ keyCode: 229 })
+  expect(submit).not.toHaveBeenCalled()
+  press({})
+  expect(submit).toHaveBeenCalledOnce()
 })

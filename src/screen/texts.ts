@@ -3,4 +3,6 @@ export const texts = {
   pickerDone: 'Done',
   pickerCancel: 'Cancel',
   fieldRequired: 'Please fill in this field',
+  /** What people write between the whole and the decimals of a number. */
+  decimalMark: '.',
 }

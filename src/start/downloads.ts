@@ -9,6 +9,7 @@ import { state } from '../core/state.ts'
 import { readTabs } from '../core/tabs.ts'
 import type { AboutInfo, AppearanceInfo, TabList } from '../core/types.ts'
 import { widgetMode } from '../core/widgetMode.ts'
+import { texts } from '../screen/texts.ts'
 import { adverts } from '../services/adverts.ts'
 import { connection } from '../services/connection.ts'
 import { styles } from '../shell/appearance/styles.ts'
@@ -87,6 +88,7 @@ async function about(forceLocal: boolean): Promise<void> {
   }
   // The currency comes first: the steps below may read prices, and none of them may keep the app from it.
   state.currency = state.json_AboutInfo.currency?.[0] ?? ''
+  texts.decimalMark = (state.currency && state.currency.decimal_separator) || '.'
   if (source.from === 'reply') {
     savedCopies.saveAppConfInfo('about', source.text)
     try {

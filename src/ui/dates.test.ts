@@ -101,6 +101,11 @@ describe('clock and locale', () => {
     expect(localTime.istimeFormat12hr()).toBe(has12Hours)
   })
 
+  it('writes the months of the calendar that its days and years are from', () => {
+    dates.setLocale('fa')
+    expect(localTime.getTime('2026-03-05', 'D MMMM YYYY')).toBe('5 مارس 2026')
+  })
+
   it('writes both kinds of patterns', () => {
     const date = new Date(2012, 3, 3, 0, 7)
     expect(localTime.getTime(date, 'd/m/y, Y')).toBe('03/04/12, 2012')

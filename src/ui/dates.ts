@@ -127,7 +127,9 @@ function zoneOf(date: Date): string {
 function named(date: Date, options: Intl.DateTimeFormatOptions): string {
   const timeZone = zoneOf(date)
   const key = [style.locale, timeZone, options.month, options.weekday].join()
-  const format = namings.get(key) ?? new Intl.DateTimeFormat(style.locale, { ...options, timeZone })
+  // Persian has a calendar of its own, with other months.
+  const rules = { ...options, timeZone, calendar: 'gregory' }
+  const format = namings.get(key) ?? new Intl.DateTimeFormat(style.locale, rules)
   namings.set(key, format)
   return format.format(date.getTime())
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage, type Player } from './harness.ts'
+import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
@@ -59,6 +59,32 @@ test('a customer and the owner write to each other through cuts, and each messag
   await button(ann, 'Delete message').nth(1).tap()
   await button(ann, 'Done').tap()
   expect(await bubbles(ann)).toEqual(['Are you open?', 'Lovely'])
+})
+
+test('on an iPhone the first tap sends, though the tab bar comes back with it', async () => {
+  const player = await stage.player('wrenfold-messages', { userAgent: agents.iOS })
+  await player.open('Ask Us')
+  await write(player, 'Are you open?')
+  await shows(player, 'Are you open?')
+  expect(await bubbles(player)).toEqual(['Are you open?'])
+})
+
+test('messages that an older version has left are not for whoever logs in next', async () => {
+  const session = (userId: string) => ({ userId, userAccessToken: 'token' })
+  const results = { message_id: '-1', message_body: 'Your results, Ann', message_type: 'adminMessage' }
+  const player = await stage.player('wrenfold-messages', {
+    stored: {
+      'app_wrenfold-messages_userSession': JSON.stringify(session('41')),
+      'app_wrenfold-messages_messages': JSON.stringify({ 3901: [results] }),
+    },
+  })
+  const logIn = (userId: string) =>
+    player.page.evaluate(`vl.login.userSession.setSession(${JSON.stringify(session(userId))})`)
+  await logIn('43')
+  await player.open('Ask Us')
+  expect(await bubbles(player)).toEqual([])
+  await logIn('41')
+  await shows(player, 'Your results, Ann')
 })
 
 test('an answer that comes late stays with its customer', async () => {

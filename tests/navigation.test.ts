@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Tab } from '../src/core/types.ts'
 import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
@@ -179,4 +180,29 @@ test('keys reach only what is on top, and return to where they were', async () =
   await page.evaluate('changetotab(108)')
   await page.getByLabel('Username').waitFor()
   expect(await around()).not.toContain('More')
+})
+
+test('a phone that shows the same pages all day keeps none of them in memory', async () => {
+  const { page, context } = await stage.player('wrenfold-forms', { userAgent: agents.Android })
+  const client = await context.newCDPSession(page)
+  await client.send('Performance.enable')
+  /** Opens a form that many times, and counts the elements and texts that are still there. */
+  const nodesAfter = async (times: number) => {
+    await page.evaluate(async (times) => {
+      const shell = globalThis as unknown as { showWidget(tab: object): void; json_TabInfo: { tabs: Tab[] } }
+      const tab = shell.json_TabInfo.tabs.find(({ name }) => name === 'form')!
+      const pause = () => new Promise((resolve) => setTimeout(resolve, 700))
+      for (; times > 0; times--) {
+        shell.showWidget(tab)
+        await pause()
+        history.back()
+        await pause()
+      }
+    }, times)
+    await client.send('HeapProfiler.collectGarbage')
+    const { metrics } = await client.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'Nodes')!.value
+  }
+  const before = await nodesAfter(3)
+  expect(await nodesAfter(4)).toBeLessThan(before + 1000)
 })

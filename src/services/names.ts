@@ -21,7 +21,8 @@ import { userProfile } from './userProfile.ts'
 
 /** What patches, content and the native shell find of the services on the page. */
 export function publishNames(): void {
-  for (const record of [queue, position, connection]) publish(record)
+  for (const record of [queue, connection]) publish(record)
+  publish(position, ['follow'])
   publish(helpers, [], {
     YMDtoDMY: 'dayFirst',
     DMYtoYMD: 'yearFirst',

@@ -111,6 +111,8 @@ export const dispatch = {
     state.widgets[id] = widget
     if (!old?.panel || old === widget) return widget
     if (!old.panel.parent && !mainPanel.tabOf(old.panel)) putAway(old.panel)
+    // One that has gone would be held as long as the app runs, with all those before it.
+    if (old.panel.destroyed) return widget
     widget.panel?.on('destroy', () => {
       if (state.widgets[id] === widget && !old.panel?.destroyed) state.widgets[id] = old
     })

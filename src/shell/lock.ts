@@ -36,6 +36,12 @@ export const lock = {
     return lock.isLocked(latest(tab)) && !userSession.isLoggedIn()
   },
 
+  /** Whether the tab has a login of its own that is missing. The phone may have lost its password; either may be empty. */
+  lacksOwnLogin({ login_api }: Tab): boolean {
+    const login = [local.getItem('login_user'), protectedStore.getItem('login_password')]
+    return Boolean(login_api) && login.includes(null)
+  },
+
   /**
    * Asks for the login of its own that the tab on show may have, behind any lock screen; that of another tab goes. Called
    * whenever another tab may have come on show.
@@ -112,9 +118,7 @@ function askForLoginOfShown(): void {
     form.hide()
   }
   const tab = page ? guarded.get(page) : mainPanel.tabOf(shown)
-  // The phone may have lost the password of an earlier login. Either may be empty.
-  const login = [local.getItem('login_user'), protectedStore.getItem('login_password')]
-  if (!shown || !tab?.login_api || !login.includes(null)) return
+  if (!shown || !tab || !lock.lacksOwnLogin(tab)) return
   askedFor = shown
   calls.openTabLogin?.(latest(tab), tab.name, page ? undefined : mainApp?.items.indexOf(shown))
 }

@@ -15,8 +15,12 @@ export function makeRoomForTyping({ el }: Panel): void {
   el.addEventListener('focusin', ({ target }) => {
     if (isTyped(target)) showTabBar(false)
   })
-  el.addEventListener('focusout', ({ target, relatedTarget }) => {
-    if (isTyped(target) && !isTyped(relatedTarget)) showTabBar(true)
+  el.addEventListener('focusout', ({ target }) => {
+    if (!isTyped(target)) return
+    // A tap takes the focus first: the button above the bar must not slip away from under the finger.
+    setTimeout(() => {
+      if (!isTyped(document.activeElement)) showTabBar(true)
+    })
   })
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { dataStores } from './dataStores.ts'
+import { beginStoreWith, dataStores } from './dataStores.ts'
 import { deviceStore } from './deviceStore.ts'
 
 beforeEach(() => localStorage.clear())
@@ -66,4 +66,21 @@ test('a record that the list has no room for takes none either', () => {
   expect(() => dataStores.dataStore_addItem('N', 'b')).toThrow('Full')
   full.mockRestore()
   expect([items('N'), localStorage.getItem('dataStore_N-2')]).toEqual([['a'], null])
+})
+
+test('a store begins with all records of another one, or with none where they have no room twice', () => {
+  for (const item of ['a', 'b']) dataStores.dataStore_addItem('Old', item)
+  const before = { ...localStorage }
+  const store = deviceStore.setItem.bind(deviceStore)
+  const full = vi.spyOn(deviceStore, 'setItem').mockImplementation((key, text) => {
+    if (key === 'dataStore_New-2') throw new Error('Full')
+    store(key, text)
+  })
+  expect([beginStoreWith('New', 'Old'), { ...localStorage }]).toEqual([false, before])
+  full.mockRestore()
+  // Somebody has looked into it, and found nothing.
+  dataStores.getDataStore('New')
+  expect([beginStoreWith('New', 'Old'), items('New')]).toEqual([true, ['a', 'b']])
+  for (let left = 2; left > 0; left--) dataStores.dataStore_deleteItem('New', 0)
+  expect([beginStoreWith('New', 'Old'), items('New'), items('Old')]).toEqual([true, [], ['a', 'b']])
 })

@@ -83,6 +83,21 @@ export const dataStores = {
   },
 }
 
+/** Gives a store that has never had any records those of another one. False when there is no room for all of them. */
+export function beginStoreWith(name: string, other: string): boolean {
+  // The counter outlives the last record: what the user has deleted must not come back.
+  if (deviceStore.getItem(`${keyOf(name)}-counter`) !== null || readIds(name).length > 0) return true
+  const ends = [...readIds(other).map((id) => `-${id}`), '', '-counter']
+  try {
+    for (const end of ends)
+      deviceStore.setItem(keyOf(name) + end, deviceStore.getItem(keyOf(other) + end) ?? '')
+    return true
+  } catch {
+    for (const end of ends) deviceStore.removeItem(keyOf(name) + end)
+    return false
+  }
+}
+
 /** The record whose id was asked for last. A form saves the same one at each key, and the store may be long. */
 let lastFound: { name: string; position: number; ids: string | null; id: number | undefined } | undefined
 

@@ -44,11 +44,18 @@ export const ExpressionEvaluator = {
   /** The value of an expression over named values, or undefined when it can't be read or evaluated. */
   evaluate(expression: string, names: Record<string, unknown> = {}): Value | undefined {
     try {
-      return read(expression, names)()
+      const result = read(expression, names)()
+      return typeof result === 'number' ? withoutDust(result) : result
     } catch {
       return undefined
     }
   },
+}
+
+/** A result without the dust of binary fractions: 3.3 for 1.1 + 2.2, not 3.3000000000000003. A third stays as it is. */
+export function withoutDust(result: number): number {
+  const clean = Number(result.toPrecision(12))
+  return !Number.isInteger(result) && Math.abs(clean / result - 1) < 1e-14 ? clean : result
 }
 
 function read(expression: string, names: Record<string, unknown>): Node {

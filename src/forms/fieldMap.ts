@@ -1,5 +1,6 @@
 import { isRecord, recordsIn } from '../core/isRecord.ts'
-import type { FieldDefinition } from './types.ts'
+import { readJson } from '../core/json.ts'
+import type { FieldDefinition, FieldOptions } from './types.ts'
 
 /** A definition as forms read it. */
 export interface ReadDefinition extends FieldDefinition {
@@ -18,8 +19,14 @@ export function fieldsIn(map: unknown): [id: string, definition: ReadDefinition]
     .sort(([, a], [, b]) => orderOf(a) - orderOf(b))
 }
 
+/** The options of a field: the builder writes some as JSON. */
+export function readOptions({ option }: FieldDefinition): FieldOptions {
+  const options = typeof option === 'string' ? readJson(option) : option
+  return isRecord(options) ? withoutNulls(options) : {}
+}
+
 /** Settings without those that are null, at any depth. */
-export function withoutNulls<Value>(value: Value): Value {
+function withoutNulls<Value>(value: Value): Value {
   if (Array.isArray(value)) return value.filter((one) => one !== null).map(withoutNulls) as Value
   if (!isRecord(value)) return value
   const given = Object.entries(value).filter(([, member]) => member !== null)

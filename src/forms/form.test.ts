@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataStores } from '../core/dataStores.ts'
 import { deviceStore } from '../core/deviceStore.ts'
+import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
+import { protectedStore } from '../core/protectedStore.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { forms } from './openForm.ts'
@@ -68,7 +71,7 @@ function tap(name: string): void {
 const formulas: [formula: string, values: Record<string, string>, option: object, shown: string][] = [
   ['(a * b)', { a: '2', b: '3.5' }, { dp: 2 }, '7.00'],
   ['a * 1', { a: '1.005' }, { dp: '2' }, '1.01'],
-  ['a + b', { a: '0.1', b: '0.2' }, {}, '0.30000000000000004'],
+  ['a + b', { a: '0.1', b: '0.2' }, {}, '0.3'],
   ['(a * b)', { a: '2', b: '' }, { dp: 2 }, ''],
   ['a * 2', { a: '2', b: '' }, {}, '4'],
   ['a ? a : "-"', { a: '0' }, {}, '-'],
@@ -159,6 +162,24 @@ const order = [
   }),
 ]
 
+test('subforms and their totals work in a form whose names have no letters of ours', () => {
+  state.json_TabInfo?.tabs.unshift(formTab('9', 'Log', [input('mood')], { name: 'viewdata' }))
+  const form = open(
+    [
+      { type: 'subform', name: 'Πιάτα', title: 'Πιάτα', option: { tab_id: '3' } },
+      { type: 'subform', name: 'Ποτά', title: 'Ποτά', option: { tab_id: '3' } },
+      input('Σύνολο', { type: 'total_sum', default_value: '::Τιμή' }),
+      input('Όνομα'),
+    ],
+    { data: { Πιάτα: [{ item: { Τιμή: '4.5' } }, { item: { Τιμή: '3' } }] } },
+  )
+  expect(form.getData().Σύνολο).toBe('7.5')
+  tap('Πιάτα')
+  expect(titleInFront()).toBe('Πιάτα')
+  tap('Add')
+  expect(inFront()?.el.textContent).toContain('What')
+})
+
 test('the record of a form inside is handed back, and can be opened again', () => {
   const form = open(order, { autosave: false })
   expect(form.getField('oven')?.parts[0]?.shown).toBe(false)
@@ -180,10 +201,10 @@ test('the record of a form inside is handed back, and can be opened again', () =
 })
 
 test('totals count the records of a list inside, and cancelling keeps the stored ones', () => {
-  const prices = ['12.50 EUR', 3, 'n/a', '', '.5', '1,234']
+  const prices = ['1.10', '2.20 EUR', 'n/a', '', '.5', '1,234']
   const data = { 'Our dishes': prices.map((price) => ({ item: { price } })) }
   const form = open(order, { data })
-  expect(form.getData()).toMatchObject({ dishes_count: '6', price: '17' })
+  expect(form.getData()).toMatchObject({ dishes_count: '6', price: '4.8' })
   tap('Dishes')
   const list = openPages().length
   tap('Add')
@@ -337,6 +358,21 @@ test('a field that waits for a choice is out of sight until there is one', () =>
   expect(isShown()).toBe(false)
   form.panel.el.querySelector<HTMLElement>('input[type=radio]')?.click()
   expect(isShown()).toBe(true)
+})
+
+test('what opens by itself waits for the login of its tab', () => {
+  const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: { autoOpen: true } }
+  const tab = formTab('4', 'Party', [dishes], { login_api: '{}' })
+  forms.showMoreFormPanel('Party', { tab })
+  vi.advanceTimersByTime(100)
+  expect(titleInFront()).toBe('Party')
+  local.setItem('login_user', 'ann')
+  void protectedStore.setItem('login_password', '')
+  person.changed()
+  person.changed()
+  vi.advanceTimersByTime(100)
+  expect(openPages()).toHaveLength(2)
+  expect(titleInFront()).toBe('Dishes')
 })
 
 test('a subform that was cleared keeps what is added afterwards', () => {

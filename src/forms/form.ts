@@ -1,9 +1,11 @@
 import { own } from '../core/own.ts'
+import { person } from '../core/person.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { Component, Item, Panel } from '../screen/index.ts'
 import { closeKeyboard, Form } from '../screen/fields.ts'
 import { dispatch } from '../shell/dispatch.ts'
+import { lock } from '../shell/lock.ts'
 import { closePage } from '../shell/page.ts'
 import { makeRoomForTyping } from '../shell/typing.ts'
 import { helpers } from '../services/helpers.ts'
@@ -58,6 +60,8 @@ export class FormWidget implements FormParent {
   dynamicTitle: string | undefined
   /** The field whose subform is open and will hand back its record. */
   openSubform: FormField | undefined
+  /** The user has filled in something. */
+  isBegun = false
   /** The form has been closed, and its parent has been told. */
   hasLeft = false
   /** What the next reload brings back into sight. */
@@ -69,6 +73,8 @@ export class FormWidget implements FormParent {
   private savesOnLeaving: boolean
   /** Undoes `disableFields`. */
   private enable: (() => void) | undefined
+  /** Takes back what `openByItself` has begun. */
+  private stopOpening: (() => void) | undefined
 
   constructor(title: string, options: FormOptions = {}, tabId?: string | null) {
     this.title = title
@@ -166,6 +172,7 @@ export class FormWidget implements FormParent {
 
   /** Every field gets its first value back. */
   reset(): void {
+    this.isBegun = false
     for (const field of this.fields) field.reset()
     void photos.removeUnused()
     this.start()
@@ -228,7 +235,19 @@ export class FormWidget implements FormParent {
     this.enable?.()
     if (this.options.disableFields) this.enable = disableControls()
     // Its own page comes first, and the subform's lies above it.
-    setTimeout(() => this.panel.isVisible() && this.autoOpen?.())
+    this.openByItself()
+  }
+
+  /** What opens by itself waits for the login that the form's tab asks for. */
+  private openByItself(): void {
+    this.stopOpening?.()
+    const timer = setTimeout(() => {
+      if (!this.autoOpen || !this.panel.isVisible()) return
+      if (this.tab && lock.lacksOwnLogin(this.tab))
+        this.stopOpening = person.follow(() => this.openByItself())
+      else this.autoOpen()
+    })
+    this.stopOpening = () => clearTimeout(timer)
   }
 
   private build(): void {

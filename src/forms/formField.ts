@@ -1,9 +1,7 @@
-import { isRecord } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
 import { create, Panel, type Component } from '../screen/index.ts'
 import { Field } from '../screen/fields.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { withoutNulls, type ReadDefinition } from './fieldMap.ts'
+import { readOptions, type ReadDefinition } from './fieldMap.ts'
 import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
 import type { FormWidget } from './form.ts'
 import { plainTitle } from './plainTitle.ts'
@@ -28,14 +26,13 @@ export class FormField {
   private readonly form: FormWidget
 
   constructor(id: string, definition: ReadDefinition, form: FormWidget) {
-    const { name, title, req, option } = definition
+    const { name, title, req } = definition
     this.id = id
     this.definition = definition
     this.name = name
     this.req = Boolean(req)
     this.title = req && !title.endsWith('*') ? `${title}*` : title
-    const options = typeof option === 'string' ? readJson(option) : option
-    this.option = isRecord(options) ? withoutNulls(options) : {}
+    this.option = readOptions(definition)
     this.type = fieldTypeOf(definition.type)
     this.form = form
   }
@@ -109,6 +106,7 @@ export class FormField {
   }
 
   private changedByUser(): void {
+    this.form.isBegun = true
     this.form.changed(this)
     if (this.form.autosave && this.type?.autosave) this.form.save(this.type.autosave === 'state')
   }

@@ -34,8 +34,11 @@ export const subforms = {
     return helpers.lettersAndDigits(name)
   },
 
+  /** Names in Greek or Japanese all leave an empty key, those of other fields, too. */
   recordsOf(form: FormWidget, key: string): readonly SubformRecord[] {
-    return listOf(form.fields.findLast(({ name }) => subforms.keyOf(name) === key)?.value)
+    return form.fields
+      .filter(({ name, definition }) => definition.type === 'subform' && subforms.keyOf(name) === key)
+      .flatMap(({ value }) => listOf(value))
   },
 
   open(form: FormWidget, field: FormField): void {
@@ -103,7 +106,7 @@ function openSingle(form: FormWidget, field: FormField, options: ChildOptions): 
 /** The list works on the records themselves. */
 function openList(form: FormWidget, field: FormField, options: ChildOptions): void {
   const data = listOf(field.control?.getValue())
-  const list = openRecordList(subforms.keyOf(field.name), { ...options, dataObject: { data } })
+  const list = openRecordList(subforms.keyOf(field.name) || field.name, { ...options, dataObject: { data } })
   list.page?.on('hide', () => form.changed(field), { single: true })
 }
 

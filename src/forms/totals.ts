@@ -1,3 +1,4 @@
+import { withoutDust } from '../core/evaluator.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { TextField } from '../screen/fields.ts'
 import type { Reaction } from './bindings.ts'
@@ -16,10 +17,11 @@ export const totals = {
   sum(form: FormWidget, keyAndField: string): number {
     const [key = '', name] = keyAndField.split('::')
     if (name === undefined) return 0
-    return subforms
+    const total = subforms
       .recordsOf(form, key)
       .map(({ item }) => (isRecord(item) ? String(item[name] ?? '') : ''))
       .reduce((sum, text) => sum + Number(/(\d*\.)?\d+/.exec(text)?.[0] ?? 0), 0)
+    return withoutDust(total)
   },
 }
 

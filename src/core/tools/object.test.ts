@@ -9,6 +9,7 @@ const order = {
   ],
   form: [{ item: { price: 2 } }, { item: { price: '3' } }],
   zeros: [{ v: 0 }, { v: 'text' }, { v: null }],
+  parts: [{ v: 0.1 }, { v: 0.2 }],
   'odd key': 1,
 }
 
@@ -22,6 +23,7 @@ test.each<[string, unknown]>([
   ['items[].supplier', [{ id: 1 }, { id: 2 }]],
   ['form[s].price', 5],
   ['zeros[].v', 'text'],
+  ['parts[].v', 0.3],
   ['items[].qty', false],
   ['a.missing', false],
   ['items[].supplier.missing', false],

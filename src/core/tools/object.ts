@@ -1,4 +1,4 @@
-import { ExpressionEvaluator } from '../evaluator.ts'
+import { ExpressionEvaluator, withoutDust } from '../evaluator.ts'
 
 const pathForm =
   /^[A-Za-z_$][\w$]*(\[(\d+|"[^"]*"|'[^']*')\])*(\.[A-Za-z_$][\w$]*(\[(\d+|"[^"]*"|'[^']*')\])*)*$/
@@ -68,5 +68,5 @@ function gather(list: unknown[], path: string, strict: boolean): unknown {
     else sum += Number(value)
   }
   if (records.length > 0) return records
-  return sum === 0 && text !== undefined ? text : sum
+  return sum === 0 && text !== undefined ? text : withoutDust(sum)
 }

@@ -1,8 +1,7 @@
-import { readJson } from '../../core/json.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { toLocalDate } from '../../core/tools/string.ts'
 import { helpers } from '../../services/helpers.ts'
-import { withoutNulls } from '../fieldMap.ts'
+import { readOptions } from '../fieldMap.ts'
 import type { FieldDefinition } from '../types.ts'
 import type { TypedValue } from '../valueTypes.ts'
 
@@ -49,9 +48,9 @@ const comparisons = new Map<string | undefined, (date: Date, other: Date) => boo
 
 /** The rules for dates that depend on each other. */
 export const dateRules = {
-  of({ option }: FieldDefinition): DateRule {
-    const options = typeof option === 'string' ? readJson(option) : option
-    return isRecord(options) && isRecord(options.dateOption) ? withoutNulls(options.dateOption) : {}
+  of(definition: FieldDefinition): DateRule {
+    const { dateOption } = readOptions(definition)
+    return isRecord(dateOption) ? dateOption : {}
   },
 
   /** What a date of the group starts with. Dates that refer to each other in a circle give none. */

@@ -125,6 +125,16 @@ export const dateFields: Record<string, FieldType> = {
         })
       })
       dateGroups.fillDefaults(form, field, controls)
+      const firstDay = new Date().toDateString()
+      // Phones keep an app open for days: a form that nobody has begun to fill in asks for the dates of a new one.
+      const renew = () => {
+        if (form.isBegun || new Date().toDateString() === firstDay) return
+        const before = JSON.stringify(field.read())
+        field.reset()
+        if (JSON.stringify(field.read()) !== before) form.changed(field)
+      }
+      document.addEventListener('visibilitychange', renew)
+      controls[0]?.on('destroy', () => document.removeEventListener('visibilitychange', renew))
       return controls
     },
     read: readDays,

@@ -3,7 +3,7 @@ import { dataStores } from '../../core/dataStores.ts'
 import { state } from '../../core/state.ts'
 import { Picker } from '../../screen/picker.ts'
 import { allPanels, type Item } from '../../screen/index.ts'
-import type { SelectField } from '../../screen/fields.ts'
+import type { SelectField, TextField } from '../../screen/fields.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { forms } from '../openForm.ts'
 import type { FormWidget } from '../form.ts'
@@ -11,6 +11,7 @@ import type { FormField } from '../formField.ts'
 import type { FieldDefinition, FormOptions, FormParent, FormValues } from '../types.ts'
 import { choices } from './choices.ts'
 import { dateRules } from './dateRules.ts'
+import { enter } from './enter.ts'
 import { publishFieldNames } from './names.ts'
 
 const christmas = new Date(2026, 11, 25, 15, 30)
@@ -247,6 +248,23 @@ test('a date that breaks its condition goes back to its first one, and each choi
 test('the dates of a record stay, and only empty ones get their first', () => {
   const record = { start: 'Tue Mar 03 2026', end: '' }
   expect(values(makeForm([stay], record))).toEqual({ start: record.start, end: 'Wed Mar 04 2026' })
+})
+
+test('a form that was left open asks for the dates of today, unless it was begun or has a record', () => {
+  const form = new forms.FormWidget('Room', { fields: { 1: stay, 2: { type: 'input', name: 'guest' } } })
+  const record = makeForm([stay], { start: 'Tue Mar 03 2026', end: 'Wed Mar 04 2026' })
+  const wakeUp = (day: number) => {
+    vi.setSystemTime(new Date(2026, 11, day, 9))
+    document.dispatchEvent(new Event('visibilitychange'))
+    return values(form)
+  }
+  expect(wakeUp(28)).toMatchObject({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026' })
+  const guest = form.getField('guest')?.control as TextField
+  enter(guest, 'Ann')
+  expect(wakeUp(30)).toEqual({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026', guest: 'Ann' })
+  form.reset()
+  expect(wakeUp(31)).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
+  expect(values(record)).toEqual({ start: 'Tue Mar 03 2026', end: 'Wed Mar 04 2026' })
 })
 
 test('a single date opens at today, a time where the last one was left', () => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { PhoneFile } from '../../bridge/phone.ts'
 import { dataStores } from '../../core/dataStores.ts'
 import { local } from '../../core/local.ts'
@@ -152,6 +152,9 @@ describe('a record keeps its pictures', () => {
   /** The files go a moment after the form. */
   const settle = () => new Promise((resolve) => setTimeout(resolve, 20))
   const stored = () => dataStores.getDataStore('Jobs').all()
+
+  // The list below a closed form is drawn half a second later: the page has to be there.
+  afterAll(() => new Promise((resolve) => setTimeout(resolve, 600)))
 
   async function openJob(): Promise<void> {
     await startTestApp([jobs, parts])

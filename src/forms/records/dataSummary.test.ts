@@ -29,10 +29,10 @@ const jobs: Tab = {
   },
 }
 
-async function summaryOf(sources: unknown) {
+async function summaryOf(sources: unknown, fields = jobs.tab_blob) {
   const dataSources = JSON.stringify(sources)
   const tab = { tab_id: '60', name: 'datasummary', label: 'Log', tab_parent_id: '0', dataSources }
-  await startTestApp([jobs, tab])
+  await startTestApp([{ ...jobs, tab_blob: fields }, tab])
   const add = (item: object) => dataStores.dataStore_addItem('MyJobs', item)
   const panel = () => dataSummaries.createDataSummaryTab('Log', { show: true })
   const texts = (selector: string) =>
@@ -64,4 +64,18 @@ test('several lists have titles; those that are not there are passed over', asyn
 test('a tab without lists says so', async () => {
   const { texts } = await summaryOf('no list')
   expect(texts('.ds_noData')).toEqual(['No Data'])
+})
+
+test('sliders and picked records read as they do in the form', async () => {
+  const option = {
+    api: { listView: '<i>1</i><div class="selectlist-list-item"><b>{name}</b>, new<p>{basis}</p></div>' },
+  }
+  const fields = {
+    1: { type: 'slider', name: 'guests', title: 'Guests: ??', order: 1 },
+    2: { type: 'selectItemList', name: 'rooms', title: 'Rooms', order: 2, option },
+  }
+  const { add, texts } = await summaryOf([{ viewdata: '52' }], fields)
+  const rooms = [{ name: 'Loft', basis: 'night', selectedValues: { device_uuid: 'x' } }]
+  add({ guests: 3, rooms })
+  expect(texts('.ds_field')).toEqual(['Guests 3', 'Rooms Loft, new night'])
 })

@@ -6,10 +6,11 @@ import { state } from '../../core/state.ts'
 import { templates } from '../../core/tools/template.ts'
 import type { Tab } from '../../core/types.ts'
 import { fieldsIn, type ReadDefinition } from '../fieldMap.ts'
+import { pickedTexts } from '../selectItems/chosenRecords.ts'
 import { Panel, type Item } from '../../screen/index.ts'
-import { helpers } from '../../services/helpers.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { openTabScreen, TabScreen, type TabScreenOptions } from '../../shell/tabScreen.ts'
+import { storeNameOf } from './sources.ts'
 
 /** A record list whose records are shown. */
 interface DataSummarySource {
@@ -77,12 +78,12 @@ class DataSummaryWidget extends TabScreen {
     const tab = viewdata ? dispatch.findTabById(state.json_Tab_buf?.tabs, viewdata) : undefined
     if (!tab) return false
     const fields = readableFields(tab)
-    const store = dataStores.getDataStore(String(tab.dataStore_name || helpers.lettersAndDigits(tab.label)))
+    const store = dataStores.getDataStore(String(tab.dataStore_name || storeNameOf(tab.label)))
     const items = store.all().map(({ item }) =>
-      fields.map(({ name, title }) => ({
-        name,
-        title,
-        value: isRecord(item) ? item[name] : undefined,
+      fields.map((field) => ({
+        name: field.name,
+        title: titleOf(field),
+        value: isRecord(item) ? valueOf(field, item[field.name]) : undefined,
       })),
     )
     return { title, itemTitle, items }
@@ -135,6 +136,15 @@ function drawSection(
       </div>`
     })}
   </div>`
+}
+
+/** A slider shows its value in the place of "??". */
+function titleOf({ type, title }: ReadDefinition): string {
+  return type === 'slider' ? title.replace(/:?\s*\?\?/, '').trim() : title
+}
+
+function valueOf(field: ReadDefinition, value: unknown): unknown {
+  return field.type === 'selectItemList' ? pickedTexts(field, value) : value
 }
 
 /** A value as templates write it: lists and records by what they hold. */

@@ -27,6 +27,11 @@ export const feature: Feature = {
     dataStores.followOtherWindows((name, placeOf) => {
       for (const panel of allPanels()) listOn(panel)?.follow(name, placeOf)
     }),
+  /** A logout leads elsewhere first. */
+  onUserChange: () =>
+    void setTimeout(() => {
+      for (const panel of allPanels()) listOn(panel)?.followUser()
+    }),
   /** Other screens may have changed the records since. */
   onTabSwitch: (to) => listOn(to)?.reload(),
 }

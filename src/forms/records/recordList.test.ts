@@ -1,12 +1,16 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { dataStores } from '../../core/dataStores.ts'
 import { deviceStore } from '../../core/deviceStore.ts'
+import { local } from '../../core/local.ts'
+import { person } from '../../core/person.ts'
+import { protectedStore } from '../../core/protectedStore.ts'
 import { state, type Widget } from '../../core/state.ts'
 import { forms } from '../openForm.ts'
 import { openPages } from '../../shell/page.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { feature } from './feature.ts'
 import { openRecordList } from './openRecordList.ts'
+import { sourceOf } from './sources.ts'
 import type { Row } from './types.ts'
 
 const tab = {
@@ -213,4 +217,45 @@ test('in a value picker a tap picks, and a swipe deletes only what the list has 
   expect(callback.mock.calls.map(([position]: unknown[]) => position)).toEqual([0, 0])
   expect(data).toHaveLength(1)
   expect(dataStores.getDataStore('names').getCount()).toBe(0)
+})
+
+test.each([
+  ['Γάτες', 'Σκύλοι', ''],
+  ['猫 2026', '犬 2026', '2026'],
+])('%s and %s keep their records apart, and those that older players had in "%s"', (one, other, older) => {
+  dataStores.dataStore_addItem(older, { what: 'Μίνα' })
+  const itemsOf = (title: string) =>
+    sourceOf(title, {}, undefined)
+      .rows()
+      .map(({ item }) => item)
+  sourceOf(one, {}, undefined).save({ what: 'Ρεξ' }, 0)
+  expect([one, other].map(itemsOf)).toEqual([[{ what: 'Ρεξ' }], [{ what: 'Μίνα' }]])
+})
+
+test('a title with Latin letters names the store that older players and other tabs know', () => {
+  const titles = ['Café & Thé', 'PC 貸出', '24/7', '☺']
+  expect(titles.map((title) => sourceOf(title, {}, undefined).store)).toEqual(['CafTh', 'PC', '247', ''])
+})
+
+test('rows of a service come with the login of their tab, and go with their user', async () => {
+  const rows = ['Mill', 'Dairy'].map((name) => Response.json([{ name }]))
+  vi.stubGlobal('fetch', () => Promise.resolve(rows.shift()))
+  const api = { url: 'https://suppliers.test/' }
+  const { panel } = openRecordList('Suppliers', { api, tab: { ...tab, template: '{name}', login_api: '{}' } })
+  const sizes = openRecordList('Sizes', { dataObject: { data: [{ item: 'S' }] }, multiSelect: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  sizes.toggle(sizes.entryOf(sizes.rows[0]!))
+  expect(rows).toHaveLength(2)
+  local.setItem('login_user', 'ann')
+  void protectedStore.setItem('login_password', '')
+  for (const name of ['Mill', 'Dairy']) {
+    person.changed()
+    feature.onUserChange?.({ hasLeft: true })
+    vi.advanceTimersByTime(1)
+    expect(panel.el.querySelectorAll('.x-list-row')).toHaveLength(0)
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(panel.el.textContent).toContain(name)
+  }
+  // What is picked in other lists stays.
+  expect(sizes.selection).toHaveLength(1)
 })

@@ -8,6 +8,7 @@ import type { FormParent, FormValues } from '../types.ts'
 import { Button, Component, List, Panel, type Item } from '../../screen/index.ts'
 import { colours } from '../../shell/appearance/colours.ts'
 import { dispatch } from '../../shell/dispatch.ts'
+import { lock } from '../../shell/lock.ts'
 import { closePage, pageBackground } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localTime } from '../../ui/localTime.ts'
@@ -176,6 +177,13 @@ export class ViewDataWidget implements FormParent {
     this.reload()
   }
 
+  /** Somebody has logged in or out: a service may have other records for them. */
+  followUser(): void {
+    if (!(this.source instanceof ServiceRecords)) return
+    this.pager.show([])
+    if (this.panel.isVisible()) this.reload()
+  }
+
   /** Picks a row, or unpicks it. */
   toggle(entry: ListSelectionEntry): void {
     selections.toggle(this, entry)
@@ -242,6 +250,8 @@ export class ViewDataWidget implements FormParent {
   private async load(): Promise<void> {
     const { source } = this
     if (source instanceof ServiceRecords) {
+      // The rows come with the login that the tab asks for.
+      if (this.tab && lock.lacksOwnLogin(this.tab)) return
       const rows = await source.fetch()
       if (this.panel.destroyed) return
       const retry = () => void this.load()

@@ -1,5 +1,6 @@
 import { objectTools } from '../../core/tools/object.ts'
 import { Button, Toolbar } from '../../screen/index.ts'
+import { endsTyping } from '../../screen/enterKey.ts'
 import { TextField } from '../../screen/fields.ts'
 import type { Row } from './types.ts'
 
@@ -31,7 +32,7 @@ export class Search {
     control.enterKeyHint = 'search'
     control.addEventListener('input', () => this.typed())
     control.addEventListener('keydown', (event) => {
-      if ((event as KeyboardEvent).key === 'Enter') control.blur()
+      if (endsTyping(event as KeyboardEvent)) control.blur()
     })
     this.bar = new Toolbar({
       dock: 'top',

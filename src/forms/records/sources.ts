@@ -1,4 +1,4 @@
-import { dataStores } from '../../core/dataStores.ts'
+import { beginStoreWith, dataStores } from '../../core/dataStores.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import type { Tab } from '../../core/types.ts'
@@ -21,7 +21,19 @@ export function sourceOf(title: string, options: RecordListOptions, tab: Tab | u
   if (api) return new ServiceRecords(api, options)
   if (dataObject?.data) return givenRecords(dataObject.data)
   const name = dataObject?.dataStore_name ?? tab?.dataStore_name
-  return storedRecords(String(name || helpers.lettersAndDigits(title)))
+  return storedRecords(String(name || storeNameOf(title)))
+}
+
+/**
+ * The store of a list that names none: the ASCII letters and digits of its title, or all of them in a title without a Latin
+ * letter. Older players kept "Γάτες" and "Σκύλοι" together: each list begins with all that was there, or stays there while it
+ * has no room twice.
+ */
+export function storeNameOf(title: string): string {
+  const older = helpers.lettersAndDigits(title)
+  if (/[a-z]/i.test(older)) return older
+  const name = title.replace(/[^\p{L}\p{M}\p{N}]/gu, '')
+  return name !== older && beginStoreWith(name, older) ? name : older
 }
 
 /** The service that gives the rows of a tab. */

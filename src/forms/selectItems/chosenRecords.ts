@@ -1,10 +1,14 @@
 import { html, render, type TemplateResult } from 'lit-html'
+import { recordsIn } from '../../core/isRecord.ts'
 import { rowFrom } from '../records/rowTemplate.ts'
 import type { ListSelectionEntry, Row } from '../records/types.ts'
 import type { FieldConfig } from '../../screen/fields.ts'
 import { List } from '../../screen/index.ts'
 import { Store } from '../../screen/store.ts'
+import { readOptions } from '../fieldMap.ts'
 import { HiddenField } from '../hiddenField.ts'
+import type { FieldDefinition } from '../types.ts'
+import type { RecordsApi } from './chooseRecords.ts'
 
 /** What is copied of a row into the form; a row without such an element is copied whole. */
 const copied = '.selectlist-list-item'
@@ -20,7 +24,7 @@ export class ChosenRecords extends HiddenField {
     super(config)
     this.list = new List<Row>({
       cls: 'selectItemListPanel',
-      row: (row) => partOf(rowFrom(template, row)),
+      row: (row) => html`${partOf(rowFrom(template, row))}`,
       rowCls: () => 'selectItemListPanel_item',
       onTap: (_, position) => (this.entries[position]?.fn ?? open)(),
       store: new Store(this.rows),
@@ -56,10 +60,20 @@ export class ChosenRecords extends HiddenField {
   }
 }
 
-function partOf(row: TemplateResult): TemplateResult {
+/** What the form shows of picked records, in words: they hold much that nobody should read. */
+export function pickedTexts(field: FieldDefinition, value: unknown): string[] {
+  const { listView = '' } = (readOptions(field).api ?? {}) as Partial<RecordsApi>
+  return recordsIn<Row>(value).map((row) => {
+    const part = partOf(rowFrom(listView, row))
+    for (const line of part.querySelectorAll('br, div, h1, h2, h3, h4, li, p, td')) line.before(' ')
+    return (part.textContent ?? '').replace(/\s+/g, ' ').trim()
+  })
+}
+
+function partOf(row: TemplateResult): Element {
   const holder = document.createElement('div')
   render(row, holder)
-  return html`${holder.querySelector(copied) ?? holder}`
+  return holder.querySelector(copied) ?? holder
 }
 
 function textOf({ selectedValues, ...row }: Row): string {

@@ -31,6 +31,7 @@ const bookings = async () =>
 test('a timeslot is booked, enters the phone and stands among the own bookings', async () => {
   const player = await stage.player('wrenfold-events', {
     phone: 'Android',
+    about: { app_timezone: 'Europe/Berlin' },
     before: () => fakePhone!.add({ calendar: { createEvent: null } }),
   })
   const { page } = player
@@ -48,7 +49,8 @@ test('a timeslot is booked, enters the phone and stands among the own bookings',
     fakePhone!.calls.filter(([name]) => name === 'calendar.createEvent'),
   )
   expect(entry?.slice(1, 4)).toEqual(['Bread for Beginners', 'In the bakery', 'Bread for Beginners'])
-  expect(entry?.[4]).toMatch(/ 09:00:00$/)
+  // The phone is in London.
+  expect(entry?.[4]).toMatch(/ 08:00:00$/)
   await page.locator('.x-mask-loading').waitFor({ state: 'hidden' })
 
   await button(player, 'Request Booking').tap()

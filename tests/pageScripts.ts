@@ -48,6 +48,16 @@ export function slowTime() {
   globalThis.setTimeout = slower as typeof later
 }
 
+/** The clock of a test makes plain dates of all others: without this, those in the time zone of a business would lose it. */
+export function keepTimeZones() {
+  const clock = Date
+  const RealDate = Date.prototype.constructor
+  globalThis.Date = new Proxy(clock, {
+    construct: (_, values, kind) =>
+      Reflect.construct(RealDate, values.length ? values : [clock.now()], kind) as Date,
+  })
+}
+
 /** Leaves no room in the local store. Most of it stays taken afterwards, so that this is quick the next time. */
 export function fillStorage() {
   for (let size = 2 ** 22; size >= 1; size /= 2) {

@@ -5,7 +5,7 @@ import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
 import type { AppChanges, Services } from '../builder/client.ts'
 import { root } from '../scripts/install.mjs'
 import type { Settings } from '../src/core/settings.ts'
-import { brokenStorage, changeSettings, storeOnce } from './pageScripts.ts'
+import { brokenStorage, changeSettings, keepTimeZones, storeOnce } from './pageScripts.ts'
 
 declare global {
   /** What fakePhone.js puts on the page. */
@@ -296,6 +296,7 @@ export async function preparePlayer(
   if (options.storage) await page.addInitScript(brokenStorage, options.storage)
   if (options.phone) {
     await page.clock.install()
+    await page.addInitScript(keepTimeZones)
     await page.addInitScript({ path: join(root, 'tests/fakePhone.js') })
   }
   if (options.before) await page.addInitScript(options.before)

@@ -111,11 +111,16 @@ export const dispatch = {
     state.widgets[id] = widget
     if (!old?.panel || old === widget) return widget
     if (!old.panel.parent && !mainPanel.tabOf(old.panel)) putAway(old.panel)
-    // One that has gone would be held as long as the app runs, with all those before it.
-    if (old.panel.destroyed) return widget
-    widget.panel?.on('destroy', () => {
-      if (state.widgets[id] === widget && !old.panel?.destroyed) state.widgets[id] = old
-    })
+    const [before, now] = [old.panel, widget.panel]
+    if (before.destroyed || !now) return widget
+    const giveBack = () => {
+      before.off('destroy', letGo)
+      if (state.widgets[id] === widget) state.widgets[id] = old
+    }
+    // Else the new one would hold all those before it, as long as the app runs.
+    const letGo = () => now.off('destroy', giveBack)
+    now.on('destroy', giveBack)
+    before.on('destroy', letGo)
     return widget
   },
 

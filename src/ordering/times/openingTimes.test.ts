@@ -52,7 +52,9 @@ test.each([
 ])('holiday %j', (holiday, reason) => {
   const times = new OpeningTimes()
   times.setOpeningTimesHoliday([{ enabled: false }, holiday])
-  const closure = times.holidayClosureForDate({ date: new Date(2026, 0, 5, 12) })
+  // Noon of 5 January in Auckland, wherever the customer is.
+  state.json_AboutInfo = { app_timezone: 'Pacific/Auckland' }
+  const closure = times.holidayClosureForDate({ date: new Date('2026-01-04T23:00Z') })
   expect(closure && closure.reason).toBe(reason ?? false)
 })
 

@@ -1,4 +1,3 @@
-import { dates } from '../../ui/dates.ts'
 import { localTime } from '../../ui/localTime.ts'
 
 /** Of each day from Monday on the times of opening and closing in turn: ["12:00", "14:00", "18:00", "02:00"]. */
@@ -91,7 +90,7 @@ function covers({ enabled, from, to }: Holiday, date: Date): boolean {
   return enabled === true && (!from || readDate(from) < date) && (!to || readDate(to) > date)
 }
 
-/** A text without a zone is a time on the phone's clocks. */
+/** A text without a zone is a time on the clocks of the business, as the weekly times are. */
 function readDate(text: string): Date {
-  return dates.inZone(text, dates.phoneZone())
+  return localTime.applyTimezone({ date: text })
 }

@@ -80,10 +80,12 @@ describe('time zones', () => {
     expect(dates.phoneZone()).toBe('UTC')
   })
 
-  it('writes a time of day as it is, also on the day when the clocks skip it', () => {
+  it('writes a time without a zone as it is, also when the clocks of the phone skip it', () => {
     vi.useFakeTimers({ now: Date.parse('2027-03-28T12:00:00Z') })
     vi.stubEnv('TZ', 'Europe/London')
     expect(localTime.getTime('01:00', 'HH:mm')).toBe('01:00')
+    expect(localTime.getTime('2027-03-28 01:30:00', 'DD/MM HH:mm')).toBe('28/03 01:30')
+    expect(localTime.getTime('2027-03-28T01:30:00Z', 'DD/MM HH:mm')).toBe('28/03 02:30')
   })
 })
 

@@ -27,9 +27,9 @@ export const dates = {
     return one === other || usualName(one) === usualName(other)
   },
 
-  /** "09:30", with or without more behind it: a time without a day. */
-  isTimeOfDay(date: DateLike): boolean {
-    return typeof date === 'string' && /^\d{1,2}:\d\d/.test(date)
+  /** "2026-03-05 09:30" or "09:30": what a clock shows, without the zone that it stands in. */
+  isWallClock(date: DateLike): boolean {
+    return typeof date === 'string' && usualFormat(date) !== undefined
   },
 
   isZone(zone: unknown): zone is string {
@@ -223,7 +223,7 @@ function read(text: string, zone: string, format = usualFormat(text)): number {
 
 /** For a text without a format. None when it names its own zone or is written in words. */
 function usualFormat(text: string): string | undefined {
-  if (dates.isTimeOfDay(text)) return /[ap]m/i.test(text) ? 'h:mm A' : 'HH:mm:ss'
+  if (/^\d{1,2}:\d\d/.test(text)) return /[ap]m/i.test(text) ? 'h:mm A' : 'HH:mm:ss'
   return /^\d{4}\D\d{1,2}\D\d{1,2}(?!.*[Z+-])/.test(text) ? 'YYYY-MM-DD HH:mm:ss' : undefined
 }
 

@@ -63,8 +63,8 @@ export const localTime = {
   /** For rules that give a pattern. It writes the phone's time, or that of a date from `applyTimezone`; "LT" is the app's clock. */
   getTime(date: DateLike, pattern: string): string {
     if (date instanceof Date) return dates.format(date, pattern)
-    // The phone's clocks may skip a time of day today. In UTC every time exists.
-    const zone = dates.isTimeOfDay(date) ? 'UTC' : dates.phoneZone()
+    // The phone's clocks may skip a time that others show. In UTC every time exists.
+    const zone = dates.isWallClock(date) ? 'UTC' : dates.phoneZone()
     return dates.format(dates.inZone(date, zone), pattern)
   },
 

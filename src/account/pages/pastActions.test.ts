@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { state } from '../../core/state.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { describeAction, type ActionRecord } from './pastActions.ts'
@@ -7,6 +7,7 @@ beforeEach(() => {
   localiseText.setCountry('GB')
   state.currency = { symbol: '&pound;', decimal_places: '2', decimal_separator: '.' }
 })
+afterEach(() => vi.unstubAllEnvs())
 
 const order = {
   total_price: '20',
@@ -20,9 +21,11 @@ const order = {
 const described = (record: Omit<ActionRecord, 'action_id'>) => describeAction({ action_id: 1, ...record })
 
 test('an order shows its price, its state and when it was placed, and can be placed again', () => {
+  // In this night the clocks of the phone skip that time, and those of the server don't.
+  vi.stubEnv('TZ', 'Europe/London')
   const record = {
     action_type: 'takeaway',
-    action_datetime: '2026-03-05 14:30:00',
+    action_datetime: '2027-03-28 01:30:00',
     action_blob: JSON.stringify(order),
     order_status: 'refused',
     order_status_is_warning: true,
@@ -30,14 +33,14 @@ test('an order shows its price, its state and when it was placed, and can be pla
   expect(described(record)).toEqual({
     kind: 'action_type_food_order',
     title: 'Takeaway Order - £18.25',
-    date: '05/03/2026 14:30',
+    date: '28/03/2027 01:30',
     status: 'Refused',
     isWarning: true,
     order,
     detailsTitle: 'Takeaway',
   })
   localiseText.setCountry('US')
-  expect(described(record).date).toBe('03/05/2026 14:30')
+  expect(described(record).date).toBe('03/28/2027 01:30')
 })
 
 test.each([

@@ -46,7 +46,7 @@ export const pastActions = {
 
 export function describeAction(record: ActionRecord): PastAction {
   const { action_datetime: date, order_status: status } = record
-  const usual = { date: date ? clockTime(date) : '', isWarning: false }
+  const usual = { date: date ? localTime.getTimeByCountry(date, 'DD/MM/YYYY HH:mm') : '', isWarning: false }
   switch (record.action_type) {
     case 'takeaway': {
       const order = readJson(record.action_blob)
@@ -109,9 +109,4 @@ function valuesOf(charges: unknown): unknown[] {
 
 function sum(amounts: readonly unknown[]): number {
   return amounts.reduce((total: number, amount) => total + (readAmount(amount ?? 0) ?? NaN), 0)
-}
-
-function clockTime(written: string): string {
-  const date = localTime.applyLocalTimezone({ date: written, format: 'YYYY-MM-DD HH:mm:ss' })
-  return localTime.getTimeByCountry(date, 'DD/MM/YYYY HH:mm')
 }

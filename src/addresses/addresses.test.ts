@@ -48,6 +48,8 @@ test.each([
   ['Lange Gasse 12 a', 'Lange Gasse 12', 'Lange Gasse 12 a'],
   ['Lange Gasse 12/4', 'Lange Gasse 12', 'Lange Gasse 12/4'],
   ['Flat 2, 14 High St', '14 High Street', 'Flat 2, 14 High St'],
+  ['Rose Cottage', 'Mill Lane', 'Rose Cottage'],
+  ['Am Markt 1 a', 'Am Markt 1', 'Am Markt 1 a'],
   ['شارع النيل ١٢', 'شارع النيل', 'شارع النيل ١٢'],
   ['High St', '', 'High St'],
 ])('of "%s", of which the service knows "%s", no house is lost', (address1, known, expected) => {

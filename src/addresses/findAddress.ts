@@ -26,9 +26,11 @@ export function findAddress(query: LookupSearch, options: { timeout?: number } =
 export function correctedAddress(own: PaymentAddress, lookup: AddressLookup): PaymentAddress {
   const found = Object.entries(lookup.parseResult()).filter(([, value]) => value)
   const address: PaymentAddress = { ...own, ...Object.fromEntries(found) }
-  // Often it knows the street, but not the house: "Lange Gasse" for "Lange Gasse 12 a".
+  // Often it knows the street, but not the house: "Lange Gasse" for "Lange Gasse 12 a", "Mill Lane" for "Rose Cottage".
   const known = wordsOf(address.address1)
-  const knowsHouse = wordsOf(own.address1).every((word) => known.includes(word) || !/\p{N}|^.$/u.test(word))
+  const isKnown = (word: string) =>
+    known.some((one) => one === word || (!/\p{N}|^.$/u.test(word) && one.startsWith(word)))
+  const knowsHouse = wordsOf(own.address1).every(isKnown)
   const { address1, address2 } = knowsHouse ? address : own
   return { ...address, address1, address2: own.address2 || address2, zip: own.zip || address.zip }
 }

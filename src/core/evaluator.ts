@@ -52,10 +52,11 @@ export const ExpressionEvaluator = {
   },
 }
 
-/** A result without the dust of binary fractions: 3.3 for 1.1 + 2.2, not 3.3000000000000003. A third stays as it is. */
+/** A result without the dust of binary fractions: 3.3 for 1.1 + 2.2, and 0.2 for 100.1 - 99.9. A third stays as it is. */
 export function withoutDust(result: number): number {
-  const clean = Number(result.toPrecision(12))
-  return !Number.isInteger(result) && Math.abs(clean / result - 1) < 1e-14 ? clean : result
+  const clean = Number(result.toFixed(6))
+  // Never -0.
+  return Math.abs(clean - result) < 1e-9 ? clean + 0 : result
 }
 
 function read(expression: string, names: Record<string, unknown>): Node {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import type { CartItem, MenuItem, SelectedChoice } from '../types.ts'
@@ -53,6 +54,18 @@ test('equal dishes stand together, in whatever order their extras were chosen', 
   expect(rows()).toEqual(['Pizza 2', 'Soup 1', 'Pizza 1', 'Pizza 1'])
   expect(storedJson('takeaway_OrderCreated')).toHaveLength(5)
   expect(state.json_MenuInfo).toEqual([pizza, soup])
+})
+
+test('a cart outlives the app also where the lists of a directory have filled the store', () => {
+  local.keep('directory', '[]')
+  const store = localStorage.setItem.bind(localStorage)
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (localStorage.getItem(local.storageKey('directory'))) throw new Error('Full')
+    store(key, text)
+  })
+  add(soup)
+  full.mockRestore()
+  expect(localStorage.getItem(local.storageKey('takeaway_OrderCreated'))).toContain('Soup')
 })
 
 test('a choice with brackets or semicolons in its name makes a dish of its own', () => {
@@ -143,4 +156,11 @@ test('options are written for the order and for the cart', () => {
   const [line] = cart.lines as [CartItem]
   expect(lineIdentity.formatOptionsCart(line)).toBe('(1) Size: Large<br/>(2) Extras: Ham &amp; egg, Cheese')
   expect(lineIdentity.formatOptions(line)).toBe('(1)Size: Large <br>(2)Extras: Ham &amp; egg, Cheese')
+})
+
+test('a dish that has sold out since it was added is known as soon as the menu has come anew', () => {
+  add(soup)
+  add(pizza)
+  state.json_MenuInfo = [pizza, { ...soup, out_of_stock: '1' }]
+  expect(cartLines.titlesOf(cartLines.soldOut())).toBe('Soup')
 })

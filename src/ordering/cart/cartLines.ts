@@ -48,7 +48,13 @@ export const cartLines = {
   /** Puts other lines in the place of all there are. */
   replaceLines(lines: CartItem[]): void {
     cart.lines = lines
-    local.keep(storeKey, JSON.stringify(lines))
+    const text = JSON.stringify(lines)
+    try {
+      local.setItem(storeKey, text)
+    } catch {
+      // The order can go on without its copy.
+      local.keep(storeKey, text)
+    }
     cart.changed()
   },
 

@@ -3,7 +3,6 @@ import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { prices } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
-import { debounce } from '../../core/tools/debounce.ts'
 import type { Tab } from '../../core/types.ts'
 import { expressCheckout } from '../../payment/expressCheckout.ts'
 import { payment } from '../../payment/index.ts'
@@ -266,15 +265,6 @@ test.each([
   checkout.prepareCartCheckout()
   await vi.waitFor(() => expect(told.length + send.mock.calls.length).toBe(1))
   expect([told, send.mock.calls.length]).toEqual([message ? [expect.stringContaining(message)] : [], orders])
-})
-
-test('a dish that has sold out since it was added is not ordered', async () => {
-  const dish = { id: 7, name: 'Pizza', price: '5.00', out_of_stock: 1 }
-  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ menuitems: [dish] })))
-  vi.spyOn(debounce, 'shouldPrevent').mockReturnValue(false)
-  const told = vi.spyOn(alerts, 'alert').mockReset().mockReturnValue(null)
-  await checkout.onCheckoutOrder()
-  expect(told).toHaveBeenCalledWith('Out Of Stock', expect.stringContaining('<br><br>Pizza.<br><br>'))
 })
 
 /** Numbers from 0 to 1, the same ones in every run. */

@@ -15,7 +15,6 @@ import { cart } from '../cart/cart.ts'
 import { cartLines } from '../cart/cartLines.ts'
 import { fulfilment } from '../cart/fulfilment.ts'
 import { pricing } from '../cart/pricing.ts'
-import { menuData } from '../menuData.ts'
 import { internalMode } from '../staff/internalMode.ts'
 import { orderingTimes, readTime, type TimeChoice } from '../times/orderingTimes.ts'
 import { customer } from './customer.ts'
@@ -41,7 +40,7 @@ export const checkout = {
       internalMode.confirmOrder()
       return
     }
-    if (!isWorthSending() || !(await isInStock()) || !knowsCustomer()) return
+    if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
     const shown = pricing.getTotaltoPay('Home Delivery')
     const { changes } = person
     if ((await deliveryArea.check({ isCheckout: true })) !== true) return
@@ -142,9 +141,7 @@ function isWorthSending(): boolean {
   return false
 }
 
-async function isInStock(): Promise<boolean> {
-  // Dishes may have sold out since the app was opened.
-  await whileMasked(menuData.getJsonMenuInfo())
+function isInStock(): boolean {
   const soldOut = cartLines.soldOut()
   if (soldOut.length === 0) return true
   const intro = text('alert-cart-out-of-stock|text|sorry, the following items are currently out of stock:')

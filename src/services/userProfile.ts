@@ -35,8 +35,8 @@ const movedKeys = {
   account_address: 'user_address',
 }
 
-/** For whom the server has given its details. */
-const knownKey = 'user_profile_of'
+/** For whom the server has given its details when it was last asked. */
+let known: string | undefined
 
 /** Of several answers the newest counts, and what the user has saved since. */
 const turns = new Turns()
@@ -52,12 +52,14 @@ export const userProfile = {
   /** The user's changes that the server may not have yet are newer than its details. */
   async fetchDetails({ onError, showMask = true, isContactOnly }: FetchOptions = {}): Promise<void> {
     const turn = turns.ask()
+    // Without an answer nobody knows what has been changed on another phone.
+    known = undefined
     await loginAjax.ajax({
       url: `${settings.serviceURL}user/getUserAccountDetails.php`,
       showMask,
       onSuccess: ({ accountDetails }) => {
         if (!isRecord(accountDetails) || !turns.isNews(turn)) return
-        local.keep(knownKey, person.user())
+        known = person.user()
         const details = { ...accountDetails, ...calls.unsentDetails?.() }
         if (isContactOnly) {
           userProfile.keep(details)
@@ -68,8 +70,8 @@ export const userProfile = {
     })
   },
 
-  /** Whether empty values are the server's own. Before, they would erase what it has. */
-  isKnown: (): boolean => local.getItem(knownKey) === person.user(),
+  /** Whether the values are the server's own. Others would take the place of what it has. */
+  isKnown: (): boolean => known === person.user(),
 
   /** Takes over what the server has sent about the user. */
   takeOver(details: AccountDetails): void {
@@ -153,7 +155,7 @@ export const userProfile = {
   /** Forgets the profile. The session is another matter. */
   forget(): void {
     const keys = ['user_id', 'user_username', ...Object.values(movedKeys), ...Object.keys(movedKeys)]
-    for (const key of [...keys, knownKey]) local.forget(key)
+    for (const key of keys) local.forget(key)
     calls.clearUserAddresses?.()
     setLoyalty(0)
   },

@@ -1,3 +1,4 @@
+import { person } from '../core/person.ts'
 import { List, Panel, Store, Toolbar, type Item } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
@@ -51,6 +52,11 @@ async function offerOthers(cycle: TrainingCycle, exercise: TrainingExercise): Pr
       }),
     ],
   })
+  // The next user has a plan of their own.
+  box.on(
+    'destroy',
+    person.follow(() => void box.hide()),
+  )
   box.show('pop')
 }
 

@@ -5,7 +5,7 @@ import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { fitnessDates, today, todayInUtc } from './dates.ts'
 import { diaryQueues } from './diaryQueues.ts'
-import { askFitness, credentials, isRefusal } from './service.ts'
+import { askFitness, credentials, isRefusal, noData } from './service.ts'
 import type { FoodDiaryDay, FoodDiaryEntry, FoodDiaryItem } from './types.ts'
 import { currentUser, savedAnswer } from './userData.ts'
 
@@ -37,9 +37,9 @@ export const diaryData = {
   },
 }
 
-/** Its user has logged out. */
-export function forgetDay(): void {
-  diaryData.current = undefined
+/** There is no day to show: its user has left, it could not be had or, without an answer, it is still being asked for. */
+export function showNoDay(answer?: { error: unknown }): void {
+  diaryData.current = answer
   entryRows.load([])
 }
 
@@ -97,14 +97,12 @@ export function askDiary(date: string, changes: DiaryChanges = {}): Promise<obje
 
 async function load(): Promise<void> {
   const user = currentUser()
+  if (!isDay(diaryData.current)) showNoDay()
   const reply = await askDiary(today())
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
   const day: unknown = isRecord(reply) ? reply : savedAnswer('MRWFoodDiary', user)
   if (isDay(day)) showDay(day)
-  else {
-    diaryData.current = isRefusal(day) ? day : { error: 'no data' }
-    entryRows.load([])
-  }
+  else showNoDay(isRefusal(day) ? day : noData)
   void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
 }

@@ -88,7 +88,7 @@ async function sendNow(): Promise<boolean> {
 async function sendAll(): Promise<boolean> {
   const user = currentUser()
   if (isEmpty(queuesOf(user)) || !maySendWaiting(user)) return true
-  if (!(await forgetTaken(user)) || user !== currentUser()) return false
+  if (!(await forgetTaken(user))) return false
   const waiting = queuesOf(user)
   const { date } = shownDay()
   let reply = await send(waiting, date, user)
@@ -106,6 +106,9 @@ async function sendAll(): Promise<boolean> {
  * they go out. False when it can't be asked.
  */
 async function forgetTaken(user: string | null): Promise<boolean> {
+  const known = new Map<string, FoodDiaryEntry['id'][]>()
+  const replace = (items: FoodDiaryItem[], left: FoodDiaryItem[]) =>
+    writeWaiting(keys.add, user, [...left, ...without(queueOf('add', user), items)])
   for (const date of new Set(queuesOf(user).add.map((item) => item.date))) {
     const day = await askDiary(date)
     if (!day) return false
@@ -119,9 +122,19 @@ async function forgetTaken(user: string | null): Promise<boolean> {
       if (taken >= 0) entries.splice(taken, 1)
       return taken < 0
     })
-    const noted = left.map((item) => ({ ...item, known: idsOf(day) }))
-    writeWaiting(keys.add, user, [...noted, ...without(queueOf('add', user), asked)])
+    known.set(date, idsOf(day))
+    replace(
+      asked,
+      left.map((item) => ({ ...item, known: undefined })),
+    )
   }
+  if (user !== currentUser()) return false
+  // Only what is sent can arrive without an answer.
+  const { add } = queuesOf(user)
+  replace(
+    add,
+    add.map((item) => ({ ...item, known: known.get(item.date) ?? item.known })),
+  )
   return true
 }
 

@@ -30,8 +30,9 @@ export const diaryTab = {
     })
     let { date } = shownDay()
     const showState = () => {
-      const failed = () => failedView(tab, () => diaryTab.updateFoodDiaryList(today()))
-      list.setEmptyText(isDay(diaryData.current) ? 'No Records' : failed())
+      const { current } = diaryData
+      const failed = () => failedView(current, tab, () => diaryTab.updateFoodDiaryList(today()))
+      list.setEmptyText(isDay(current) ? 'No Records' : failed())
       if (date !== shownDay().date && list.parent instanceof Panel) list.parent.scrollToTop()
       date = shownDay().date
     }

@@ -3,12 +3,13 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { showMore } from '../shell/showMore.ts'
 import { button } from '../ui/button.ts'
-import { diaryData, forgetDay } from './diaryData.ts'
+import { diaryData, showNoDay } from './diaryData.ts'
 import { diaryTab } from './diaryTab.ts'
 import { foodForms } from './foodForms.ts'
 import { publishNames } from './names.ts'
+import { noData } from './service.ts'
 import './training.css'
-import { forgetCycle, trainingData } from './trainingData.ts'
+import { showNoCycle, trainingData } from './trainingData.ts'
 import { trainingTab } from './trainingTab.ts'
 import { currentUser } from './userData.ts'
 
@@ -70,8 +71,8 @@ export const feature: Feature = {
   onUserChange() {
     if (user === currentUser()) return
     user = currentUser()
-    forgetDay()
-    forgetCycle()
+    showNoDay(noData)
+    showNoCycle(noData)
   },
   calls: {
     getTrainingJSON: (afterLogin) => void trainingData.getTrainingJSON(afterLogin),

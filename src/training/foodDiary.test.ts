@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
-import { allPanels } from '../screen/index.ts'
+import { allPanels, Panel } from '../screen/index.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { fitnessDates } from './dates.ts'
 import { askDiary, diaryData, entryRows } from './diaryData.ts'
@@ -46,6 +46,20 @@ test('calories show with their sign and unit, once', () => {
   diaryData.refineMRWFoodDiaryData(day)
   diaryData.refineMRWFoodDiaryData(day)
   expect(entryRows.all().map(({ cal }) => cal)).toEqual(['+250 kCal', '0 kCal', '-40 kCal'])
+})
+
+test('a day that is asked for after a login has not failed yet', async () => {
+  let fail = () => {}
+  answer = () => new Promise((_, reject) => (fail = () => reject(new Error('cut'))))
+  diaryData.current = { error: 'login' }
+  const { el } = new Panel(diaryTab.createFoodDiary('', 'Food', 0))
+  expect(el.textContent).toContain('Could not be loaded')
+  void diaryData.getMRWFoodDiaryData(1)
+  expect(el.textContent).not.toContain('Could not be loaded')
+  await vi.advanceTimersByTimeAsync(0)
+  fail()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(el.textContent).toContain('Could not be loaded')
 })
 
 test('unsent changes go out together; what is changed meanwhile follows', async () => {
@@ -154,6 +168,21 @@ test('an entry whose user leaves while the day is asked for waits until that one
   local.setItem('login_user', 'ann')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(bodies).toHaveLength(1)
+})
+
+test('an entry that has not gone out, as the line broke before, is kept apart from one of another device', async () => {
+  const entries: object[] = []
+  let questions = 0
+  answer = (isChange) => {
+    if (isChange) return Promise.resolve(day)
+    if (++questions === 2) return Promise.reject(new Error('cut'))
+    return Promise.resolve({ ...day, entries })
+  }
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('tea'), { ...item('bun'), date: '2024-3-8' }], 'add')
+  await vi.advanceTimersByTimeAsync(5000)
+  entries.push({ ...item('tea', '7'), calo: undefined, cal: 100 })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toEqual([expect.stringContaining('=tea')])
 })
 
 test('two equal entries arrive both, also beside a refused one and over a line that breaks', async () => {

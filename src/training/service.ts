@@ -33,6 +33,9 @@ export function isRefusal(answer: unknown): answer is { error: unknown } {
   return hasError(answer)
 }
 
+/** In place of data that could not be had. */
+export const noData = { error: 'no data' }
+
 const firstPause = 5000
 const longestPause = 300_000
 

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import type { Tab } from '../core/types.ts'
+import { allPanels, Panel } from '../screen/index.ts'
+import { changeButton } from './changeExercise.ts'
 import { entryRows } from './diaryData.ts'
 import { feature } from './feature.ts'
 import { results, takeTotals } from './results.ts'
@@ -170,6 +173,16 @@ test('what the tabs show goes with its user, also when the next one is already t
   logIn('bill')
   feature.onUserChange?.({ hasLeft: true })
   expect(shown()).toEqual([0, 0])
+})
+
+test('what an exercise can be changed to closes when its user leaves in another window', async () => {
+  answer = () => Promise.resolve([{ name: 'Step-up', exerciseID: '12' }])
+  const [exercise, cycle] = [{ exerciseID: '11' } as TrainingExercise, {} as TrainingCycle]
+  new Panel({ items: [changeButton(cycle, exercise)] }).el.querySelector('button')?.click()
+  const offered = () => allPanels().filter(({ el, shown }) => shown && el.textContent.includes('Step-up'))
+  await vi.waitFor(() => expect(offered()).toHaveLength(1))
+  person.changed({ hasLeft: true })
+  expect(offered()).toEqual([])
 })
 
 test('an answer that comes after a change of login is for nobody, but its changes are done', async () => {

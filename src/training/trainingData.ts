@@ -5,7 +5,7 @@ import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { askFitness, credentials, isRefusal, patience } from './service.ts'
+import { askFitness, credentials, isRefusal, noData, patience } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
 import type { ExerciseSet, TrainingCycle, TrainingExercise, TrainingSession } from './types.ts'
 import { currentUser, savedAnswer } from './userData.ts'
@@ -55,9 +55,9 @@ export const trainingData = {
   },
 }
 
-/** Its user has logged out. */
-export function forgetCycle(): void {
-  trainingData.current = undefined
+/** There is no week to show: its user has left, it could not be had or, without an answer, it is still being asked for. */
+export function showNoCycle(answer?: { error: unknown }): void {
+  trainingData.current = answer
   trainingData.updateTrainingExerciseList()
 }
 
@@ -79,6 +79,7 @@ export function saveReply(_result: number, reply: object | false): void {
 
 async function load(): Promise<void> {
   const user = currentUser()
+  if (!shownCycle()) showNoCycle()
   const reply = await askForCurrent()
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
@@ -88,8 +89,7 @@ async function load(): Promise<void> {
     trainingData.refineTrainingData(cycle)
     return
   }
-  trainingData.current = isRefusal(cycle) ? cycle : { error: 'no data' }
-  trainingData.updateTrainingExerciseList()
+  showNoCycle(isRefusal(cycle) ? cycle : noData)
 }
 
 /** With what still waits for the service, so that the answer knows of it. */

@@ -58,7 +58,7 @@ function exerciseList(tab: Tab | undefined): List<TrainingExercise> {
 
 function emptyText(tab: Tab | undefined): TemplateResult {
   if (shownCycle()) return stateView('empty', { text: 'No exercises this week' })
-  return failedView(tab, () => trainingTab.updateTrainingCycleSession(false))
+  return failedView(trainingData.current, tab, () => trainingTab.updateTrainingCycleSession(false))
 }
 
 function exerciseRow({ id, title, calories, complete }: TrainingExercise): TemplateResult {

@@ -41,7 +41,6 @@ function logIn(profile = true) {
   userSession.setSession({ userId: 7, userAccessToken: 'a' })
   if (!profile) return
   for (const key of ['user_fullname', 'user_phone', 'user_email']) local.setItem(key, 'known')
-  local.setItem('user_profile_of', '7')
 }
 
 test('visitors come to the details, known users to their history', async () => {
@@ -105,6 +104,14 @@ test('what was changed on another phone stays as it is there', async () => {
   type('user_fullname', 'Ann')
   document.querySelector<HTMLElement>('#main_account_button')?.click()
   await vi.waitFor(() => expect(updates()).toMatchObject([{ ...accountDetails, user_fullname: 'Ann' }]))
+
+  // Nobody knows what it is when the question for it gets no answer.
+  answer = ({ action }) => (action ? { status: 'success' } : Promise.reject(new Error('cut')))
+  type('user_fullname', 'Anna')
+  document.querySelector<HTMLElement>('#main_account_button')?.click()
+  await vi.waitFor(() => expect(updates()).toHaveLength(2))
+  expect(updates()[1]).toMatchObject({ user_fullname: 'Anna' })
+  expect(updates()[1]).not.toHaveProperty('user_phone')
 })
 
 test('after a start orders name the customer as other phones do, and nothing else happens', async () => {
@@ -212,6 +219,8 @@ test.each([
 
 test('a form that is older than what another window has heard does not erase it', async () => {
   const app = await openAccount()
+  const accountDetails = { user_fullname: 'known', user_phone: 'known', user_email: 'known' }
+  answer = ({ action }) => (action ? [] : { success: true, accountDetails })
   logIn(false)
   app.setActiveItem(1)
   logIn()

@@ -156,3 +156,24 @@ function addCamera(): void {
     },
   })
 }
+
+test('a number whose keyboard composes what it types has each digit once', async () => {
+  const tab_blob = { 1: { type: 'number', name: 'price', title: 'Price' } }
+  const player = await stage.player({
+    tabs: [{ tab_id: '5', name: 'form', label: 'Sale', tab_blob }],
+    about: { currency: [{ decimal_separator: ',' }] },
+  })
+  await player.open('Sale')
+  const price = player.page.getByLabel('Price')
+  await price.tap()
+  const keyboard = await player.context.newCDPSession(player.page)
+  for (const text of ['2', '2,', '2,5']) {
+    await keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  }
+  await keyboard.send('Input.insertText', { text: '2,5' })
+  expect((await price.inputValue()).replace(/\D/, '')).toBe('25')
+})

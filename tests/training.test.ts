@@ -87,6 +87,18 @@ test('a session that was partly done offline arrives whole, also after a restart
   await expect.poll(sent).toEqual({ 0: { cycleNo: '3', sessionNo: '1', difficulty: '2' } })
 })
 
+test('a weight is typed as the business writes numbers', async () => {
+  const player = await stage.player('wrenfold-training', {
+    about: { currency: [{ decimal_separator: ',' }] },
+  })
+  await player.open('Training')
+  await player.logIn()
+  await tap(player, 'Start')
+  const weight = player.page.getByLabel('Set 1, weight')
+  await weight.pressSequentially('62,5')
+  expect(await weight.inputValue()).toBe('62.5')
+})
+
 test('meals that were written offline reach the diary of their user, once', async () => {
   const player = await stage.player('wrenfold-training')
   const { page } = player

@@ -20,6 +20,8 @@ export class Breadcrumb {
     this.path = [...path, { title, widget }]
     this.bar.el.setAttribute('aria-label', 'Path')
     this.bar.on('render', () => this.draw())
+    // What is never put into a page doesn't go with it, and would keep it in memory.
+    if (!this.shouldDraw()) this.bar.destroy()
   }
 
   /** A path of one step says nothing. */

@@ -180,6 +180,13 @@ test('subforms and their totals work in a form whose names have no letters of ou
   expect(inFront()?.el.textContent).toContain('What')
 })
 
+test('two buttons for one subform count its records once', () => {
+  const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: { tab_id: '3' } }
+  const count = input('count', { type: 'total_count', default_value: 'Dishes' })
+  const form = open([dishes, count, dishes], { data: { Dishes: [{ item: {} }] } })
+  expect(form.getData().count).toBe('1')
+})
+
 test('the record of a form inside is handed back, and can be opened again', () => {
   const form = open(order, { autosave: false })
   expect(form.getField('oven')?.parts[0]?.shown).toBe(false)

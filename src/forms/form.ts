@@ -132,6 +132,7 @@ export class FormWidget implements FormParent {
 
   /** Takes over the record of the subform that is open. */
   saveFormData(record: FormValues, isTyping = false): boolean {
+    this.isBegun = true
     this.openSubform?.setValue([{ item: record }])
     return !this.autosave || this.save(isTyping) !== false
   }

@@ -105,7 +105,7 @@ export class FormField {
     if (isShown && title?.includes('<')) control.setLabel(ownerHtml(title))
   }
 
-  private changedByUser(): void {
+  changedByUser(): void {
     this.form.isBegun = true
     this.form.changed(this)
     if (this.form.autosave && this.type?.autosave) this.form.save(this.type.autosave === 'state')

@@ -36,9 +36,13 @@ export const subforms = {
 
   /** Names in Greek or Japanese all leave an empty key, those of other fields, too. */
   recordsOf(form: FormWidget, key: string): readonly SubformRecord[] {
-    return form.fields
-      .filter(({ name, definition }) => definition.type === 'subform' && subforms.keyOf(name) === key)
-      .flatMap(({ value }) => listOf(value))
+    const names = form.fields
+      .filter(({ definition }) => definition.type === 'subform')
+      .map(({ name }) => name)
+    // Fields of one name have the same records.
+    return [...new Set(names)]
+      .filter((name) => subforms.keyOf(name) === key)
+      .flatMap((name) => listOf(form.getField(name)?.value))
   },
 
   open(form: FormWidget, field: FormField): void {
@@ -52,7 +56,7 @@ export const subforms = {
       crumbs: form.crumbs?.path,
     }
     if (tab?.name === 'form') openSingle(form, field, options)
-    else openList(form, field, options)
+    else openList(field, options)
   },
 }
 
@@ -104,10 +108,10 @@ function openSingle(form: FormWidget, field: FormField, options: ChildOptions): 
 }
 
 /** The list works on the records themselves. */
-function openList(form: FormWidget, field: FormField, options: ChildOptions): void {
+function openList(field: FormField, options: ChildOptions): void {
   const data = listOf(field.control?.getValue())
   const list = openRecordList(subforms.keyOf(field.name) || field.name, { ...options, dataObject: { data } })
-  list.page?.on('hide', () => form.changed(field), { single: true })
+  list.page?.on('hide', () => field.changedByUser(), { single: true })
 }
 
 function listOf(value: unknown): SubformRecord[] {

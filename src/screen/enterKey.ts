@@ -1,4 +1,7 @@
-/** Whether Enter ends what is typed. In Japanese and Chinese it first confirms a word; Safari says so only by the old code. */
-export function endsTyping({ key, isComposing, keyCode }: KeyboardEvent): boolean {
-  return key === 'Enter' && !isComposing && keyCode !== 229
+/**
+ * Whether Enter ends what is typed. In Japanese and Chinese it first confirms a word, and has another code then. `isComposing`
+ * doesn't tell: keyboards of Android compose every word.
+ */
+export function endsTyping({ key, keyCode }: KeyboardEvent): boolean {
+  return key === 'Enter' && keyCode !== 229
 }

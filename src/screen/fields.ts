@@ -176,11 +176,14 @@ export class TextField extends Field<string> {
   }
 }
 
-/** Where prices have a comma people type one. A browser in a language with a point drops it: 2,50 would become 250. */
-function keepDecimals(event: Event): void {
-  const { data } = event as InputEvent
+/**
+ * Where prices have a comma people type one. A browser in a language with a point drops it: 2,50 would become 250. A keyboard
+ * that composes what it types can't be held back.
+ */
+export function keepDecimals(event: Event): void {
+  const { data, cancelable } = event as InputEvent
   const knowsCommas = (0.5).toLocaleString().includes(',')
-  if (knowsCommas || texts.decimalMark !== ',' || !data?.includes(',')) return
+  if (!cancelable || knowsCommas || texts.decimalMark !== ',' || !data?.includes(',')) return
   event.preventDefault()
   // Nothing else writes at the caret of a number field.
   document.execCommand('insertText', false, data.replace(',', '.'))

@@ -276,9 +276,9 @@ it('sends a form when Enter ends what was typed, not when it confirms a Japanese
   new Form({ fullscreen: true, items: [field], listeners: { submit } }).show()
   const press = (how: KeyboardEventInit) =>
     field.control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...how }))
-  press({ isComposing: true })
   press({ keyCode: 229 })
   expect(submit).not.toHaveBeenCalled()
-  press({})
+  // Keyboards of Android compose every word, and leave it so when Enter is tapped.
+  press({ isComposing: true, keyCode: 13 })
   expect(submit).toHaveBeenCalledOnce()
 })

@@ -107,20 +107,15 @@ export const dispatch = {
    * may lie below the new one, and gets its id back afterwards.
    */
   recycleWidget<T extends Widget>(id: string, widget: T): T {
-    const old = own(state.widgets, id)
+    let old = own(state.widgets, id)
     state.widgets[id] = widget
     if (!old?.panel || old === widget) return widget
     if (!old.panel.parent && !mainPanel.tabOf(old.panel)) putAway(old.panel)
-    const [before, now] = [old.panel, widget.panel]
-    if (before.destroyed || !now) return widget
-    const giveBack = () => {
-      before.off('destroy', letGo)
-      if (state.widgets[id] === widget) state.widgets[id] = old
-    }
-    // Else the new one would hold all those before it, as long as the app runs.
-    const letGo = () => now.off('destroy', giveBack)
-    now.on('destroy', giveBack)
-    before.on('destroy', letGo)
+    widget.panel?.on('destroy', () => {
+      if (state.widgets[id] === widget && old && !old.panel?.destroyed) state.widgets[id] = old
+      // The next one may hold this one: all those before it would stay in memory, too.
+      old = undefined
+    })
     return widget
   },
 

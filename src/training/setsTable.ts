@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { Panel } from '../screen/index.ts'
+import { keepDecimals } from '../screen/fields.ts'
 import { makeRoomForTyping } from '../shell/typing.ts'
 import type { ExerciseSet } from './types.ts'
 
@@ -67,6 +68,7 @@ function row(set: ExerciseSet, position: number, isDone: boolean): TemplateResul
         aria-label="Set ${position + 1}, ${name}"
         ?readonly=${isDone}
         .value=${String(set[name] || '')}
+        @beforeinput=${keepDecimals}
       />
     </td>`
   return html`<tr>

@@ -251,7 +251,9 @@ test('the dates of a record stay, and only empty ones get their first', () => {
 })
 
 test('a form that was left open asks for the dates of today, unless it was begun or has a record', () => {
-  const form = new forms.FormWidget('Room', { fields: { 1: stay, 2: { type: 'input', name: 'guest' } } })
+  const form = new forms.FormWidget('Room', {
+    fields: { 1: stay, 2: { type: 'input', name: 'guest' }, 3: { type: 'subform', name: 'guests' } },
+  })
   const record = makeForm([stay], { start: 'Tue Mar 03 2026', end: 'Wed Mar 04 2026' })
   const wakeUp = (day: number) => {
     vi.setSystemTime(new Date(2026, 11, day, 9))
@@ -261,9 +263,12 @@ test('a form that was left open asks for the dates of today, unless it was begun
   expect(wakeUp(28)).toMatchObject({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026' })
   const guest = form.getField('guest')?.control as TextField
   enter(guest, 'Ann')
-  expect(wakeUp(30)).toEqual({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026', guest: 'Ann' })
+  expect(wakeUp(30)).toMatchObject({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026', guest: 'Ann' })
   form.reset()
   expect(wakeUp(31)).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
+  form.openSubform = form.getField('guests')
+  form.saveFormData({ name: 'Bea' })
+  expect(wakeUp(32)).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
   expect(values(record)).toEqual({ start: 'Tue Mar 03 2026', end: 'Wed Mar 04 2026' })
 })
 

@@ -6,6 +6,7 @@ import { person } from '../../core/person.ts'
 import { protectedStore } from '../../core/protectedStore.ts'
 import { state, type Widget } from '../../core/state.ts'
 import { forms } from '../openForm.ts'
+import { allComponents } from '../../screen/index.ts'
 import { openPages } from '../../shell/page.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { feature } from './feature.ts'
@@ -62,6 +63,15 @@ test('a new record is added once, however often its form saves', () => {
       .map(({ item }) => item),
   ).toEqual([{ what: 'Rye' }, { what: 'Bun' }])
   expect(openPages()).toHaveLength(1)
+})
+
+test('a list that has closed leaves nothing on the page, whether it shows its path or not', () => {
+  const before = allComponents().length
+  for (const crumbs of [true, [{ title: 'All', widget: { closeFromCrumb() {} } }]]) {
+    openRecordList('My Bakes', { crumbs }).close()
+    vi.advanceTimersByTime(1000)
+    expect(allComponents()).toHaveLength(before)
+  }
 })
 
 test('an open record stays itself when another window deletes one before it, and closes when it goes itself', () => {
@@ -222,6 +232,7 @@ test('in a value picker a tap picks, and a swipe deletes only what the list has 
 test.each([
   ['Γάτες', 'Σκύλοι', ''],
   ['猫 2026', '犬 2026', '2026'],
+  ['❤️', '☀️', ''],
 ])('%s and %s keep their records apart, and those that older players had in "%s"', (one, other, older) => {
   dataStores.dataStore_addItem(older, { what: 'Μίνα' })
   const itemsOf = (title: string) =>
@@ -233,8 +244,8 @@ test.each([
 })
 
 test('a title with Latin letters names the store that older players and other tabs know', () => {
-  const titles = ['Café & Thé', 'PC 貸出', '24/7', '☺']
-  expect(titles.map((title) => sourceOf(title, {}, undefined).store)).toEqual(['CafTh', 'PC', '247', ''])
+  const titles = ['Café & Thé', 'PC 貸出', '24/7']
+  expect(titles.map((title) => sourceOf(title, {}, undefined).store)).toEqual(['CafTh', 'PC', '247'])
 })
 
 test('rows of a service come with the login of their tab, and go with their user', async () => {

@@ -25,14 +25,14 @@ export function sourceOf(title: string, options: RecordListOptions, tab: Tab | u
 }
 
 /**
- * The store of a list that names none: the ASCII letters and digits of its title, or all of them in a title without a Latin
- * letter. Older players kept "Γάτες" and "Σκύλοι" together: each list begins with all that was there, or stays there while it
- * has no room twice.
+ * The store of a list that names none: the ASCII letters and digits of its title or, without a Latin letter, all but its
+ * spaces and punctuation. Older players kept "Γάτες" and "Σκύλοι" together: each list begins with all that was there, or stays
+ * there while it has no room twice.
  */
 export function storeNameOf(title: string): string {
   const older = helpers.lettersAndDigits(title)
   if (/[a-z]/i.test(older)) return older
-  const name = title.replace(/[^\p{L}\p{M}\p{N}]/gu, '')
+  const name = title.replace(/[\s\p{P}]/gu, '')
   return name !== older && beginStoreWith(name, older) ? name : older
 }
 

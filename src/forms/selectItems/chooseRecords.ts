@@ -135,7 +135,7 @@ export const recordChooser = {
   commit(form: FormWidget, field: FormField, list: ViewDataWidget): void {
     // Entries that an earlier list has left would open their records there.
     chosenIn(field)?.choose(list.selection.map(({ data }) => list.entryOf(data)))
-    form.changed(field)
+    field.changedByUser()
     list.close()
     form.reload()
   },

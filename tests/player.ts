@@ -120,7 +120,13 @@ export class Player {
 
   /** Waits until the app can be used, after a reload for instance. */
   async ready(): Promise<void> {
-    await this.page.waitForFunction(() => (globalThis as { app?: { isReady?: unknown } }).app?.isReady)
+    // Some tests start a dozen players at once.
+    const options = { timeout: 60_000 }
+    await this.page.waitForFunction(
+      () => (globalThis as { app?: { isReady?: unknown } }).app?.isReady,
+      undefined,
+      options,
+    )
   }
 
   /**

@@ -210,10 +210,12 @@ test('on a new phone a tap waits for the code that comes behind the first screen
     await act(page)[0]
     await page.getByText('Please check your connection').waitFor()
     await page.getByRole('button', { name: 'OK' }).tap()
-    // The next start does without it, too.
+    // The next start does without it, too. A tap that came before this try has failed would share its end.
+    const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('/common-'))
     await page.reload()
-    await page.getByRole('tab', { name: 'More' }).tap()
+    await failed
     isCut = false
+    await page.getByRole('tab', { name: 'More' }).tap()
     const [tapped, result] = act(page)
     await tapped
     await page.getByRole('status', { name: 'Loading' }).waitFor()

@@ -103,6 +103,8 @@ export class FormWidget implements FormParent {
     for (const event of ['render', 'show', 'activate']) this.panel.on(event, () => this.comeOnShow())
     // Saved or not: once its fields have gone, too, nothing may refer to some of its pictures.
     this.panel.on('destroy', () => setTimeout(() => void photos.removeUnused()))
+    // What still waits for a login would keep the form in memory.
+    this.panel.on('destroy', () => this.stopOpening?.())
     dispatch.recycleWidget(this.widgetID, this)
   }
 

@@ -36,13 +36,12 @@ export const subforms = {
 
   /** Names in Greek or Japanese all leave an empty key, those of other fields, too. */
   recordsOf(form: FormWidget, key: string): readonly SubformRecord[] {
-    const names = form.fields
-      .filter(({ definition }) => definition.type === 'subform')
-      .map(({ name }) => name)
+    const fields = form.fields.filter(
+      ({ name, definition }) => definition.type === 'subform' && subforms.keyOf(name) === key,
+    )
     // Fields of one name have the same records.
-    return [...new Set(names)]
-      .filter((name) => subforms.keyOf(name) === key)
-      .flatMap((name) => listOf(form.getField(name)?.value))
+    const names = new Set(fields.map(({ name }) => name))
+    return [...names].flatMap((name) => listOf(form.getField(name)?.value))
   },
 
   open(form: FormWidget, field: FormField): void {

@@ -55,8 +55,10 @@ export const ExpressionEvaluator = {
 /** A result without the dust of binary fractions: 3.3 for 1.1 + 2.2, and 0.2 for 100.1 - 99.9. A third stays as it is. */
 export function withoutDust(result: number): number {
   const clean = Number(result.toFixed(6))
+  // Millions have more of it.
+  const dust = Math.max(1e-9, Math.abs(result) * 1e-15)
   // Never -0.
-  return Math.abs(clean - result) < 1e-9 ? clean + 0 : result
+  return Math.abs(clean - result) < dust ? clean + 0 : result
 }
 
 function read(expression: string, names: Record<string, unknown>): Node {

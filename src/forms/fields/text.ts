@@ -39,6 +39,8 @@ function typed(type: TextFieldConfig['type']): FieldType {
         disabled: disabled === true,
       })
       if (input.control instanceof HTMLTextAreaElement) input.control.rows = 4
+      // The number pad of iPhones has no minus, and a freezer needs one.
+      input.control.removeAttribute('inputmode')
       return memoryStoreOf(field) ? withMemory(input, field) : input
     },
   }

@@ -67,7 +67,11 @@ test('an order is delivered for a fee and paid in cash, with a tip and a note', 
   const player = await openCart(true)
   const { page } = player
   await tap(page, 'Add A Tip')
-  await page.getByRole('spinbutton').fill('1.5')
+  const tip = page.getByRole('spinbutton')
+  // That is no number: it is asked for again.
+  await tip.pressSequentially('1-2')
+  await tap(page, 'Done')
+  await tip.fill('1.5')
   await tap(page, 'Done')
   await tap(page, 'Add Note To Order')
   await page.locator('.x-messagebox-input').fill('Ring <twice>')

@@ -34,6 +34,39 @@ test('a form shows what its answers ask for, survives another tab and is sent on
   expect(await candles.isVisible()).toBe(false)
 })
 
+test('a number that the browser can’t read is neither sent nor saved as none', async () => {
+  const player = await stage.player('wrenfold-forms')
+  const { page } = player
+  const mistake = page.getByText('Please enter a number.').filter({ visible: true })
+  const send = page.getByRole('button', { name: 'Ask for a table' })
+  await player.open('Book a Table')
+  await page.getByLabel('With a cake').tap()
+  const candles = page.getByLabel('Candles')
+  await candles.pressSequentially('10-12')
+  await send.tap()
+  await mistake.waitFor()
+  await candles.fill('12')
+  await mistake.waitFor({ state: 'detached' })
+
+  await page.getByRole('button', { name: 'Order dishes ahead' }).tap()
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  const price = page.getByLabel('Price', { exact: true })
+  // The pad that iPhones show for "decimal" has no minus.
+  expect(await price.getAttribute('inputmode')).toBeNull()
+  await price.pressSequentially('2-3')
+  await player.back()
+  await mistake.waitFor()
+  await price.fill('-2')
+  for (let pages = 0; pages < 2; pages++) await player.back()
+
+  await send.tap()
+  await page.getByText('Thank you').waitFor()
+  const sent = await stage.services.requests('sendForm.php')
+  expect(sent.map(({ form }) => form)).toMatchObject([
+    { candles: '12', Dishes: { 0: { item: { price: '-2' } } } },
+  ])
+})
+
 test('records are added, changed and kept', async () => {
   const player = await stage.player('wrenfold-forms')
   const { page } = player

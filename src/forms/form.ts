@@ -149,9 +149,9 @@ export class FormWidget implements FormParent {
     formData.remove(this)
   }
 
-  /** Whether the rules of `submitValidation` are met. The first one that is not shows its alert. */
+  /** Whether its fields can be read and the rules of `submitValidation` are met. If not, the user is told. */
   isValid(): boolean {
-    return validation.meetsRules(this)
+    return this.panel.check() && validation.meetsRules(this)
   }
 
   /** A field has another value: what depends on it follows. */
@@ -201,7 +201,7 @@ export class FormWidget implements FormParent {
 
   /** A tap on an earlier step of the path. False: the form has to stay, and so has all below it. */
   closeFromCrumb(): boolean {
-    if (this.autosave && this.save() === false) return false
+    if (this.autosave && (!this.panel.check() || this.save() === false)) return false
     this.close()
     this.parent?.reload?.()
     return true

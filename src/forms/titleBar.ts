@@ -32,7 +32,7 @@ export function backButtonOf(form: FormWidget, options: { preventBurgerButton?: 
 /** A record is saved first. One that could not be kept stays open. */
 function goBack(form: FormWidget): void {
   const { options } = form
-  if (hasRecordButtons(options) && form.save() === false) return
+  if (hasRecordButtons(options) && (!form.panel.check() || form.save() === false)) return
   if (options.onBack) options.onBack(form)
   else form.close()
 }

@@ -109,6 +109,9 @@ export abstract class Field<Value = unknown> extends Component {
   }
 
   private problem(): string | undefined {
+    const { validity, validationMessage } = this.control
+    // Browsers go on showing what they can't read as a number, such as "10-12", and call the field empty.
+    if (validity.badInput) return validationMessage
     const value = this.getValue()
     const isEmpty = typeof value === 'string' ? !value.trim() : value === null || value === false
     if (isEmpty && this.config.required) return texts.fieldRequired

@@ -32,6 +32,7 @@ export const foodForms = {
     if (!isKnown(entry)) return
     const form = new Form({ items: fields(entry) })
     const save = async () => {
+      if (!form.check()) return
       const item = { ...foodIn(form), id, date: entry.date }
       const isDone = await carryOut({ edit: [item] }, (entries) =>
         entries.map((one) => (one.id === id ? entryOf(item) : one)),
@@ -69,6 +70,7 @@ async function carryOut(change: Changes, changed: EntryChange): Promise<boolean>
 /** Adds the food once more, to the entries of today. */
 function copyButton(form: Form): Panel {
   const copy = async () => {
+    if (!form.check()) return
     const item = { ...foodIn(form), id: 0, date: today() }
     const isShown = item.date === shownDay().date
     const user = currentUser()

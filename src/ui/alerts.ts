@@ -161,7 +161,9 @@ export const alerts = {
       value: String(value),
       type: xtype === 'textfield' ? 'text' : 'number',
     })
-    const done = () => callback?.(form, field)
+    const done = () => {
+      if (form.check()) callback?.(form, field)
+    }
     const form = new Form({
       cls: 'vl-panel-floating single_input_form',
       floating: true,

@@ -43,7 +43,7 @@ function sendButton(send: (form: FormWidget, field: FormField) => Promise<void>)
       const button = submitButton({
         text: field.label,
         async send() {
-          if (sending.has(form)) return
+          if (sending.has(form) || !form.panel.check()) return
           sending.add(form)
           closeKeyboard()
           await send(form, field).finally(() => sending.delete(form))

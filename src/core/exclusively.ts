@@ -6,17 +6,19 @@ import { wait } from './wait.ts'
  */
 export async function exclusively<T>(name: string, work: () => T | Promise<T>): Promise<T> {
   const asked = performance.now()
-  let started = false
+  let running: Promise<T> | undefined
   const start = async () => {
-    started = true
     // What another tab has stored before it let go may arrive a moment after the lock.
     if (performance.now() - asked > 10) await wait(100)
     return work()
   }
+  const run = () => (running ??= start())
   try {
-    return await navigator.locks.request(name, start)
+    // How the work ends is its caller's matter: here only the lock can fail.
+    await navigator.locks.request(name, () => run().catch(() => {}))
   } catch (error) {
-    if (started) throw error
-    return start()
+    // WebKit takes the locks of a page that the user leaves, and tells it when the browser's way back wakes it.
+    if ((error as Error).name === 'AbortError') return exclusively(name, run)
   }
+  return run()
 }

@@ -1,5 +1,6 @@
 import { Store } from '../screen/store.ts'
 import { deviceStore } from './deviceStore.ts'
+import { followStore } from './followStore.ts'
 import { readJson } from './json.ts'
 
 /** One record of a data store. Callers address it by its position; its id stays the same and is never given again. */
@@ -75,8 +76,8 @@ export const dataStores = {
 
   /** Tells when another window has added or deleted records, and where one stands now: at -1 when it is gone. */
   followOtherWindows(tell: (name: string, placeOf: (position: number) => number) => void): void {
-    window.addEventListener('storage', ({ key, oldValue, newValue }) => {
-      if (!key?.startsWith(keyOf(''))) return
+    const isRecords = (key: string) => key.startsWith(keyOf(''))
+    followStore(isRecords, ({ key, oldValue, newValue }) => {
       const [before = [], now = []] = [oldValue, newValue].map((ids) => ids?.split(','))
       tell(key.slice(keyOf('').length), (position) => now.indexOf(String(before[position])))
     })

@@ -164,3 +164,22 @@ test('a dish that has sold out since it was added is known as soon as the menu h
   state.json_MenuInfo = [pizza, { ...soup, out_of_stock: '1' }]
   expect(cartLines.titlesOf(cartLines.soldOut())).toBe('Soup')
 })
+
+test('a page that the browser’s way back wakes has lost what was ordered meanwhile, and nothing else', () => {
+  cartLines.followOtherWindows()
+  const sleep = (meanwhile = () => {}) => {
+    window.dispatchEvent(new Event('pagehide'))
+    meanwhile()
+    window.dispatchEvent(new Event('pageshow'))
+  }
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('Full')
+  })
+  add(pizza)
+  sleep()
+  expect(rows()).toEqual(['Pizza 1'])
+  full.mockRestore()
+  add(soup)
+  sleep(() => localStorage.clear())
+  expect(rows()).toEqual([])
+})

@@ -1,4 +1,5 @@
 import { whenFree } from '../../core/blocked.ts'
+import { followStore } from '../../core/followStore.ts'
 import { local } from '../../core/local.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { stringTools } from '../../core/tools/string.ts'
@@ -130,11 +131,11 @@ export const cartLines = {
   /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
   followOtherWindows(): void {
     const keys = [storeKey, 'takeaway_locationID'].map((key) => local.storageKey(key))
-    window.addEventListener('storage', ({ key }) => {
-      if (key === null || !keys.includes(key)) return
+    const follow = () => {
       isBehind = true
       whenFree(() => cartLines.catchUp())
-    })
+    }
+    followStore((key) => keys.includes(key), follow)
   },
 
   /** Takes over what another window has done while this one was busy. */

@@ -1,4 +1,5 @@
 import { whenFree } from '../../core/blocked.ts'
+import { followStore } from '../../core/followStore.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import { inCents, timesHundred } from '../../core/prices.ts'
@@ -50,10 +51,8 @@ export const loyaltyCredit = {
 
 /** What another window has spent can't pay for this one's order, too. */
 export function followSpentCredit(): void {
-  window.addEventListener('storage', ({ key }) => {
-    if (key !== local.storageKey(storeKey)) return
-    whenFree(() => limitRedeemed(Math.max(0, loyaltyCredit.account_getLoyalty())))
-  })
+  const limit = () => whenFree(() => limitRedeemed(Math.max(0, loyaltyCredit.account_getLoyalty())))
+  followStore((key) => key === local.storageKey(storeKey), limit)
 }
 
 /** Takes credit off the order that was spent elsewhere meanwhile, or whose owner has logged out. */

@@ -55,6 +55,8 @@ export class Checkout {
   private cardDetails: CardDetails | undefined
   private cardForm: CreditCard | undefined
   private isSettled = false
+  /** The connection was lost while the gateway's page was open. */
+  private wasCutOff = false
 
   constructor(options: GatewayOptions) {
     this.options = options
@@ -114,6 +116,8 @@ export class Checkout {
     // The app may be loaded anew or ended while the gateway still says thank you: what is paid must not be in the cart then.
     const settle = () => this.settle()
     for (const event of leavingEvents) window.addEventListener(event, settle)
+    const cutOff = () => (this.wasCutOff = true)
+    window.addEventListener('offline', cutOff)
     browser.open({
       url: this.gatewayAddress(),
       mode: '_overlay',
@@ -128,6 +132,7 @@ export class Checkout {
       onClose: () => {
         arrived()
         for (const event of leavingEvents) window.removeEventListener(event, settle)
+        window.removeEventListener('offline', cutOff)
         this.settle()
         this.options.closeFn?.()
       },
@@ -152,7 +157,8 @@ export class Checkout {
     const isBackFromPaid = this.status === STATUS_COMPLETE && isOn('checkout')
     if (isOn('complete')) this.status = STATUS_COMPLETE
     if (isOn('close') && urlTools.getParams(location).error === '1') this.status = STATUS_ERROR
-    if (isOn('close') && this.status !== STATUS_COMPLETE) this.forget()
+    // Safari leaves the page on show whose payment got no answer. Who cancels there, or tries again in vain, may have paid.
+    if (isOn('close') && this.status !== STATUS_COMPLETE && !this.wasCutOff) this.forget()
     if (isOn('close') || isBackFromPaid) browser.close()
   }
 

@@ -7,6 +7,7 @@ import { platformInfo } from '../core/platformInfo.ts'
 import { settings } from '../core/settings.ts'
 import { browser, type BrowserOpenOptions } from '../services/browser.ts'
 import { alerts } from '../ui/alerts.ts'
+import type { Once } from '../ui/unanswered.ts'
 import { addressForms } from './addressForms.ts'
 import { cardLogos, inRows } from './cardLogos.ts'
 import { cardForms } from './creditCard.ts'
@@ -127,13 +128,14 @@ const purchaseData: PurchaseData = {
 }
 
 /** Uploads the purchase; says what its callbacks were. */
-function checkOut(selectedPaymentMethod: Partial<PaymentMethod> = {}) {
+function checkOut(selectedPaymentMethod: Partial<PaymentMethod> = {}, once?: Once) {
   const done: string[] = []
   payment.Checkout.checkoutWithPurchaseData({
     purchaseData,
     opt_checkout: {
       selectedPaymentMethod: { ref: 'gateway', title: 'Card', ...selectedPaymentMethod },
       bypassShippingAddress: true,
+      once,
       successFn: () => done.push('paid'),
       closeFn: () => done.push('closed'),
     },
@@ -159,6 +161,21 @@ test.each([
   for (const location of locations) last?.onLocationChange?.(pages + location)
   if (!locations.some((location) => location.startsWith('close'))) last?.onClose?.()
   expect(done.join(' ')).toBe(expected)
+})
+
+test.each([
+  [false, 'close.php', false],
+  [true, 'close.php', true],
+  [true, 'close.php?error=1', true],
+])('lost connection: %s; after %s, it may be paid: %s', async (isCutOff, location, isUnclear) => {
+  replies['sendPurchase.php'] = { success: true, purchase_id: 5, gateway_type: 'hosted' }
+  const once = { key: 'unanswered', content: 'Soup', name: 'your order' }
+  checkOut({}, once)
+  await vi.waitFor(() => expect(opened).toBeDefined())
+  opened?.onLocationChange?.(`${pages}checkout.php`)
+  if (isCutOff) window.dispatchEvent(new Event('offline'))
+  opened?.onLocationChange?.(pages + location)
+  expect(local.getItem('unanswered') !== null).toBe(isUnclear)
 })
 
 test('a purchase goes with the addresses of the checkout, and nothing opens when the server refuses it', async () => {

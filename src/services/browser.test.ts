@@ -124,6 +124,22 @@ test('a page hears of its own end alone, however late the shell tells of the one
   expect([first.mock.calls.length, second.mock.calls.length, browser.isOpen]).toEqual([1, 1, false])
 })
 
+test('a page without a bar can be left when it does not come, and has none again once it is there', () => {
+  vi.useFakeTimers()
+  runOn(null, 'web')
+  browser.open({ url: 'https://pay.test/', mode: '_overlay', tabbar_height: 0 })
+  const bar = childbrowser.overlay_panel?.el.querySelector('.webapp_overlay_webview_toolbar')
+  const isHidden = () => bar?.classList.contains('x-hidden-display')
+  const seen = [isHidden()]
+  vi.advanceTimersByTime(6000)
+  seen.push(isHidden())
+  window.dispatchEvent(new MessageEvent('message', { data: { url: 'https://pay.test/' } }))
+  seen.push(isHidden())
+  expect(seen).toEqual([true, false, true])
+  browser.close()
+  vi.useRealTimers()
+})
+
 test('a page that opens while another closes, or over it, stays and can be closed', () => {
   runOn(null, 'web')
   const onClose = vi.fn()

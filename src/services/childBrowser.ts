@@ -98,6 +98,8 @@ function openOverlay(url: string, barHeight: number): void {
 /** How long a page that has loaded may take to say where it is, and how long one may stay without another way out. In ms. */
 const reportTime = 1000
 const longestStay = 20_000
+/** How long the first page may take to load. Safari says nothing of one that can't be loaded. In ms. */
+const longestLoad = 6000
 
 /**
  * Without a bar, the pages themselves lead back to the app. One that doesn't say where it is may be the browser's own, about
@@ -126,6 +128,7 @@ function showWhereLost(bar: Toolbar, { el }: Component): () => boolean {
     showIn(longestStay)
   }
   window.addEventListener('message', report)
+  showIn(longestLoad)
   bar.on('destroy', () => {
     clearTimeout(timer)
     window.removeEventListener('message', report)

@@ -243,17 +243,13 @@ export class MessageScreen extends TabScreen {
       iconMask: true,
       handler: () => void this.send(),
     })
-    const bar = new Panel({
+    this.field.el.addEventListener('input', () => this.fitField())
+    return new Panel({
       dock: 'bottom',
       cls: 'panel_command message_center_input content_footer_bar_plus',
       layout: 'hbox',
       items: [this.field, sendButton],
     })
-    this.field.el.addEventListener('input', () => this.fitField())
-    // Above the keyboard there is no home indicator to keep free.
-    bar.el.addEventListener('focusin', () => bar.removeCls('content_footer_bar_plus'))
-    bar.el.addEventListener('focusout', () => bar.addCls('content_footer_bar_plus'))
-    return bar
   }
 }
 

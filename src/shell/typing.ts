@@ -6,7 +6,10 @@ const phonesWithoutRoom = /iPhone|iPad|iPod/
 
 /** Makes room while somebody types in a panel. The browser itself keeps the field in sight when the keyboard comes. */
 export function makeRoomForTyping({ el }: Panel): void {
+  const bars = el.querySelectorAll('.content_footer_bar_plus')
   const showTabBar = (isVisible: boolean) => {
+    // Above the keyboard there is no home indicator to keep free.
+    for (const bar of bars) bar.classList.toggle('content_footer_bar_plus', isVisible)
     if (!phonesWithoutRoom.test(navigator.userAgent)) return
     dispatch.tabBarVisible(isVisible)
     // A page takes the room that it leaves to the bar.

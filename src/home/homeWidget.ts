@@ -124,7 +124,7 @@ export class HomeWidget extends TabScreen {
     initTasks.runAfter({ ref: 'newsSheet', fn: () => whenIdle(fetchSheet) })
     const ticker = new Carousel({
       dock: 'bottom',
-      cls: 'home_news_ticker vl-tab-lower-panel',
+      cls: 'home_news_ticker vl-tab-lower-panel content_footer_bar',
       label: newsTitle(),
       indicator: false,
       width: '100%',

@@ -43,7 +43,9 @@ export const basketScreen = {
       scroll: true,
       bodyStyle: pageBackground(tab, 'cover'),
       items: [rows],
-      dockedItems: [{ dock: 'bottom', cls: 'shop_checkout_bar', layout: 'hbox', items: [totals, buy] }],
+      dockedItems: [
+        { dock: 'bottom', cls: 'shop_checkout_bar content_footer_bar', layout: 'hbox', items: [totals, buy] },
+      ],
     }
   },
 

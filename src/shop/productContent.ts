@@ -37,7 +37,7 @@ export function addButton({ StockLevel }: ShopProductDetail, handler: () => void
   const isSoldOut = typeof StockLevel === 'string' && StockLevel.trim() !== '' && Number(StockLevel) === 0
   const text = isSoldOut ? 'OUT OF STOCK' : 'ADD TO BASKET'
   const item = new Button(button.createConfig({ text, handler }))
-  return { dock: 'bottom', cls: 'shop_add_bar', items: [item] }
+  return { dock: 'bottom', cls: 'shop_add_bar content_footer_bar', items: [item] }
 }
 
 /** Across the page; a tap shows them whole. */

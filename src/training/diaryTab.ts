@@ -86,7 +86,7 @@ function dayBar() {
 
 /** What was eaten on the day, beside what the user aims at. */
 function summary(): Component {
-  const panel = new Component({ dock: 'bottom', cls: 'food_diary_summary' })
+  const panel = new Component({ dock: 'bottom', cls: 'food_diary_summary content_footer_bar' })
   const draw = () => panel.setContent(sums())
   draw()
   return panel.on('destroy', entryRows.follow(draw))

@@ -71,7 +71,7 @@ function exerciseRow({ id, title, calories, complete }: TrainingExercise): Templ
 
 function weekBar() {
   return stepBar({
-    cls: 'training_week_bar',
+    cls: 'training_week_bar content_footer_bar',
     middleCls: 'training_week_navigator_bar-WeekButton',
     store: exerciseRows,
     label: () => {

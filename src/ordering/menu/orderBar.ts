@@ -18,7 +18,7 @@ export class OrderBar extends Component {
   private quantity = 1
 
   constructor(item: ViewedItem) {
-    super({ dock: 'bottom', cls: 'menu_order_bar' })
+    super({ dock: 'bottom', cls: 'menu_order_bar content_footer_bar' })
     this.item = item
     this.draw()
   }

@@ -47,7 +47,7 @@ export const decorations = {
 /** A mask: an icon of the builder's, or else a file beside the player's page. */
 function localIcon(path: string, box: string): string {
   const address = iconAddress(path).replace(/^\//, './')
-  return element('prefr_item_img', `${box}; -webkit-mask-box-image: ${cssUrl(address)}`)
+  return element('prefr_item_img', `${box}; -webkit-mask: ${cssUrl(address)} 0 0 / 100% 100%`)
 }
 
 function element(cls: string, style: string): string {

@@ -55,11 +55,25 @@ export function installBrowser() {
 }
 
 function installChromium() {
+  if (!aptInstall(small) && !findBrowser()) aptInstall(full[0])
+}
+
+/** WebKit, the engine of iPhones, with the display that it needs: their programs and packages. */
+const webKit = { WebKitWebDriver: 'webkit2gtk-driver', Xvfb: 'xvfb' }
+
+/** Installs WebKit where that is possible; tells whether it is there. */
+export function installWebKit() {
+  const isThere = () => Object.keys(webKit).every(findProgram)
+  return isThere() || (aptInstall(...Object.values(webKit)) && isThere())
+}
+
+/** Installs Debian's packages; tells whether it could. */
+function aptInstall(...names) {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const mayInstall =
     spawnSync('apt-get', ['--version']).status === 0 &&
     (asRoot.length === 0 || spawnSync('sudo', ['-n', 'true']).status === 0)
-  if (!mayInstall) return
+  if (!mayInstall) return false
   const apt = (...parameters) => {
     const [program, ...rest] = [...asRoot, 'apt-get', '-qq', ...parameters]
     return spawnSync(program, rest, {
@@ -67,10 +81,9 @@ function installChromium() {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     })
   }
-  console.log('Installing Chromium for the browser tests …')
+  console.log(`Installing ${names.join(' and ')} for the browser tests …`)
   apt('update')
-  const install = (name) => apt('install', '-y', '--no-install-recommends', name).status === 0
-  if (!install(small) && !findBrowser()) install(full[0])
+  return apt('install', '-y', '--no-install-recommends', ...names).status === 0
 }
 
 function findProgram(name) {

@@ -1,10 +1,11 @@
 // Everything that must hold before a change goes in: `npm test`. Installs what is missing, the browser included.
 
 import { fileURLToPath } from 'node:url'
-import { installBrowser, installPackages, run, runTool } from './install.mjs'
+import { installBrowser, installPackages, installWebKit, run, runTool } from './install.mjs'
 
 installPackages()
 const env = { PLAYER_BROWSER: installBrowser() }
+const leftOut = installWebKit() ? [] : ['--exclude', '**/iPhone.test.ts']
 const vitest = (...parameters) => runTool('vitest/vitest.mjs', ['run', ...parameters], env)
 
 const steps = {
@@ -12,7 +13,7 @@ const steps = {
     run(process.execPath, [fileURLToPath(new URL('check.mjs', import.meta.url))]),
   Build: () => runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn']),
   'Unit tests': () => vitest(),
-  'Browser tests': () => vitest('--config', 'tests/vitest.config.ts'),
+  'Browser tests': () => vitest('--config', 'tests/vitest.config.ts', ...leftOut),
 }
 
 const failed = []
@@ -23,6 +24,10 @@ for (const [name, step] of Object.entries(steps)) {
   } else if (!step()) {
     failed.push(name)
   }
+}
+if (leftOut.length) {
+  console.log('\nThe tests on WebKit were left out: they need the packages "webkit2gtk-driver" and "xvfb".')
+  if (process.env.CI) failed.push('WebKit')
 }
 console.log(failed.length ? `\nFailed: ${failed.join(', ')}` : '\nAll passed')
 process.exit(failed.length ? 1 : 0)

@@ -80,6 +80,7 @@ declare global {
   var boxTexts: string[] | undefined
   /** Hears each of them, for a test that must not miss one when the page goes. */
   var onBoxText: ((text: string) => void) | undefined
+  var pageErrors: string[] | undefined
 }
 
 /** Closes every message, and answers every question, as soon as it comes. */
@@ -108,4 +109,64 @@ export async function pressAndWait(text: string) {
   const isResting = () => button.isConnected && (button.disabled || button.ariaDisabled === 'true')
   do await new Promise((resolve) => setTimeout(resolve, 50))
   while (isResting())
+}
+
+/** Notes what the page throws from now on in `pageErrors`. */
+export function noteErrors() {
+  const errors: string[] = (globalThis.pageErrors = [])
+  addEventListener('error', ({ error, message }) => errors.push(String(error?.stack ?? message)))
+  addEventListener('unhandledrejection', ({ reason }) => errors.push(String(reason?.stack ?? reason)))
+}
+
+/**
+ * Taps what is called so as a finger does on an iPhone: the events of the mouse come behind the touch, and buttons get no focus.
+ * Says "touched", or why it can't be.
+ */
+export async function touch(name: string): Promise<string> {
+  const names = (one: Element) => [one.textContent, one.ariaLabel, one.getAttribute('placeholder')]
+  const middle = (one: Element) => {
+    const { x, y, width, height } = one.getBoundingClientRect()
+    return { clientX: x + width / 2, clientY: y + height / 2 }
+  }
+  const elementAt = ({ clientX, clientY }: ReturnType<typeof middle>) =>
+    document.elementFromPoint(clientX, clientY) ?? document.body
+  /** Some names let the finger through to the button or row that has them. */
+  const isInFront = (one: Element) => {
+    const front = elementAt(middle(one))
+    return one.contains(front) || front.closest('button, label, [role="tab"], .x-list-row')?.contains(one)
+  }
+  const all = [...document.body.querySelectorAll('*')].filter(
+    (one) => names(one).some((text) => text?.trim() === name) && one.checkVisibility(),
+  )
+  const target = all.findLast(isInFront)
+  if (!target) {
+    all.at(-1)?.scrollIntoView({ block: 'nearest' })
+    return 'out of reach'
+  }
+  const point = middle(target)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  if (middle(target).clientX !== point.clientX || middle(target).clientY !== point.clientY) return 'moving'
+
+  const options = { bubbles: true, cancelable: true, composed: true, detail: 1, ...point }
+  const finger = { ...options, pointerType: 'touch', isPrimary: true }
+  const mouse = (type: string) => elementAt(point).dispatchEvent(new MouseEvent(type, options))
+  const touchEvent = (type: string) =>
+    touched.dispatchEvent(
+      Object.assign(new Event(type, options), { touches: [point], changedTouches: [point] }),
+    )
+  const touched = elementAt(point)
+  touched.dispatchEvent(new PointerEvent('pointerdown', finger))
+  const isForMouse = touchEvent('touchstart')
+  touched.dispatchEvent(new PointerEvent('pointerup', finger))
+  if (!touchEvent('touchend') || !isForMouse) return 'touched'
+  const pressed = elementAt(point)
+  if (mouse('mousedown')) {
+    const field = pressed.closest<HTMLElement>('input, textarea, select, [tabindex]')
+    if (field) field.focus()
+    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  }
+  mouse('mouseup')
+  // A button that has slipped away from under the finger hears nothing.
+  if (pressed === elementAt(point)) mouse('click')
+  return 'touched'
 }

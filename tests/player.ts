@@ -55,7 +55,7 @@ const rowGuard = 1000
 /** A second tap right behind the back button's counts as one by mistake. */
 const backGuard = 500
 
-const pictures = join(root, 'test-results')
+export const pictures = join(root, 'test-results')
 
 /** A quick second tap counts for what was there at the first. */
 const lookTime = 450
@@ -322,7 +322,7 @@ function openBrowser(browser: Browser, { phone, userAgent }: PlayerOptions): Pro
 }
 
 /** Runs in the page. */
-function titleInFront(): string | undefined {
+export function titleInFront(): string | undefined {
   const top = document.elementFromPoint(innerWidth / 2, 20)
   return top?.closest('.x-toolbar')?.querySelector('.x-toolbar-title')?.textContent?.trim()
 }

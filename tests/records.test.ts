@@ -45,6 +45,12 @@ test('a long list grows as the user scrolls down, and is searched', async () => 
   await page.getByRole('button', { name: 'cancel' }).tap()
   await expect.poll(() => rows.first().innerText()).toBe('Cheese 1')
   expect(await search.inputValue()).toBe('')
+
+  // Once more in a list that has not just been scrolled: the other rows can still be reached.
+  await search.fill('9 cheese')
+  await expect.poll(() => rows.count()).toBe(15)
+  await page.getByRole('button', { name: 'cancel' }).tap()
+  await expect.poll(() => rows.count()).toBeGreaterThan(15)
   await player.phoneBack()
 })
 

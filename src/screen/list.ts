@@ -3,7 +3,6 @@ import { classes } from './classes.ts'
 import { Component, type ComponentConfig } from './component.ts'
 import type { Handler } from './events.ts'
 import { addPullToRefresh } from './pullToRefresh.ts'
-import { firstInSight, keepPlace } from './keepPlace.ts'
 import { noteChange } from './secondTaps.ts'
 import { Store, type StoreChange } from './store.ts'
 
@@ -30,10 +29,6 @@ export interface ListConfig<T extends object> extends ComponentConfig {
 /** Rows drawn before the first frame: more than any phone shows at once. */
 const firstRows = 30
 const rowsPerFrame = 250
-/** From so many rows on, the browser's watch for those that come into sight costs more than it saves. */
-const manyRows = 200
-/** Rows of a long list that are laid out at a time, with room for fingers in between. */
-const rowsPerStep = 50
 /** How long a tapped row stays marked. */
 const markTime = 500
 
@@ -99,7 +94,6 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     if (!this.rendered) return
     // Who has scrolled down stays there.
     const count = Math.max(firstRows, this.rows.length)
-    const bringBack = keepPlace(this.el, () => this.rows)
     this.drawing++
     this.rows = []
     this.rowsEl.remove()
@@ -109,7 +103,6 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     this.emptyEl.before(this.rowsEl)
     this.showEmptyText()
     this.drawNext(count)
-    bringBack()
   }
 
   /** Replaces what is shown when there is no record. */
@@ -191,31 +184,16 @@ export class List<T extends object = Record<string, unknown>> extends Component 
     const end = Math.min(this.rows.length + count, records.length)
     this.drawRows(records, this.rows.length, end)
     this.hasLateRows = end < records.length
-    const { drawing } = this
     if (!this.hasLateRows) {
       this.fire('refresh', this)
-      if (this.rows.length > manyRows) this.layOut(drawing, 0)
       return
     }
+    const { drawing } = this
     requestAnimationFrame(() =>
       setTimeout(() => {
         if (drawing === this.drawing && !this.destroyed) this.drawNext(rowsPerFrame)
       }),
     )
-  }
-
-  /**
-   * Lays out the rows that are still to come into sight: a long list then scrolls as lightly as a short one. Those above
-   * would move what is being read.
-   */
-  private layOut(drawing: number, from: number): void {
-    setTimeout(() => {
-      if (drawing !== this.drawing || this.destroyed) return
-      const start = Math.max(from, firstInSight(this.el, this.rows))
-      const end = start + rowsPerStep
-      for (const row of this.rows.slice(start, end)) row.style.contentVisibility = 'visible'
-      if (end < this.rows.length) this.layOut(drawing, end)
-    }, 50)
   }
 
   private drawRows(records: readonly T[], start: number, end: number): void {

@@ -46,3 +46,23 @@ test('texts of a person outlive the next one in a store that is full', () => {
   expect(Object.values(localStorage)).toEqual(expect.arrayContaining(keys.map((key) => `${key} of Ann`)))
   expect(turn('ann')).toEqual(keys.map((key) => `${key} of Ann`))
 })
+
+test('what somebody stores stays theirs where the lists of a directory have filled the store before they came', async () => {
+  localStorage.clear()
+  local.keep('directory', '[]')
+  const store = localStorage.setItem.bind(localStorage)
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (localStorage.getItem(local.storageKey('directory'))) throw new Error('Full')
+    store(key, text)
+  })
+  takeTurns('letters_user', ['letters'], 'ann')
+  local.setItem('letters', 'letters of Ann')
+
+  // The next start knows only what is in the store.
+  vi.resetModules()
+  const next = await import('./person.ts')
+  next.takeTurns('letters_user', ['letters'], 'bill')
+  expect(localStorage.getItem(local.storageKey('letters'))).toBeNull()
+  next.takeTurns('letters_user', ['letters'], 'ann')
+  expect(localStorage.getItem(local.storageKey('letters'))).toBe('letters of Ann')
+})

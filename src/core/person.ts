@@ -66,7 +66,12 @@ export function takeTurns(ownerKey: string, keys: readonly string[], user: strin
   local.forget(spareKey)
   const moves =
     owner === user ? [] : keys.flatMap((key) => [take(key, `${key}_${owner}`), take(`${key}_${user}`, key)])
-  local.keep(ownerKey, user)
+  try {
+    // What the user stores may take the room of directories. Without the name it would be the next one's.
+    local.setItem(ownerKey, user)
+  } catch {
+    local.keep(ownerKey, user)
+  }
   for (const { name, text } of moves) if (text !== null) local.keep(name, text)
   // The store may be full when the next one comes, and names need room, too.
   local.keep(spareKey, ' '.repeat(keys.length * `_${user}`.length + longestName))

@@ -111,7 +111,8 @@ async function forgetTaken(user: string | null): Promise<boolean> {
     writeWaiting(keys.add, user, [...left, ...without(queueOf('add', user), items)])
   for (const date of new Set(queuesOf(user).add.map((item) => item.date))) {
     const day = await askDiary(date)
-    if (!day) return false
+    // Somebody else's day tells nothing.
+    if (!day || user !== currentUser()) return false
     if (!isDay(day)) continue
     const asked = queuesOf(user).add.filter((item) => item.date === date)
     const entries = recordsIn<FoodDiaryEntry>(day.entries)
@@ -128,7 +129,6 @@ async function forgetTaken(user: string | null): Promise<boolean> {
       left.map((item) => ({ ...item, known: undefined })),
     )
   }
-  if (user !== currentUser()) return false
   // Only what is sent can arrive without an answer.
   const { add } = queuesOf(user)
   replace(

@@ -170,6 +170,22 @@ test('an entry whose user leaves while the day is asked for waits until that one
   expect(bodies).toHaveLength(1)
 })
 
+test('an entry whose answer was lost is not sent again when somebody else logs in between the questions for two days', async () => {
+  local.setItem('login_user', 'ann')
+  const tea = { ...item('tea'), date: '2024-3-8', known: [] }
+  diaryQueues.saveFoodDiaryUpdateToLocal([item('bun'), tea], 'add')
+  answer = () => {
+    local.setItem('login_user', 'bill')
+    return Promise.resolve(day)
+  }
+  await vi.advanceTimersByTimeAsync(5000)
+  local.setItem('login_user', 'ann')
+  answer = () => Promise.resolve({ ...day, entries: [{ ...item('tea', '7'), calo: undefined, cal: 100 }] })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(bodies).toEqual([expect.not.stringContaining('tea')])
+  expect(queue('Added')).toEqual([])
+})
+
 test('an entry that has not gone out, as the line broke before, is kept apart from one of another device', async () => {
   const entries: object[] = []
   let questions = 0

@@ -28,7 +28,7 @@ export interface ListConfig<T extends object> extends ComponentConfig {
 
 /** Rows drawn before the first frame: more than any phone shows at once. */
 const firstRows = 30
-const rowsPerFrame = 250
+const rowsPerFrame = 100
 /** How long a tapped row stays marked. */
 const markTime = 500
 

@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { startServices, type Services } from '../builder/client.ts'
 import { root } from '../scripts/install.mjs'
 import { IPhone } from './iPhone.ts'
+import { scrollUp } from './pageScripts.ts'
 
 // The main jobs in the engine of iPhones. What no engine does differently is tested beside this file, in Chromium.
 
@@ -121,4 +122,29 @@ test('a page that has slept wakes without the cart that was ordered meanwhile', 
     dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
   })
   await shows('Your cart is empty.')
+})
+
+test('a long list stands still under the finger that scrolls it up after a record', async () => {
+  await start('wrenfold-forms')
+  await expect.poll(() => phone.evaluate(() => 'createViewDataPanel' in globalThis)).toBe(true)
+  await phone.evaluate(() => {
+    const player = globalThis as unknown as { createViewDataPanel(title: string, options: object): void }
+    const data = Array.from({ length: 300 }, (_, position) => ({
+      item: { what: `Loaf ${position}`, notes: 'with seeds '.repeat(position % 20) },
+    }))
+    player.createViewDataPanel('Bakes', {
+      dataObject: { data },
+      template: '<b>{item.what}</b> <span>{item.notes}</span>',
+    })
+  })
+  const scrollDown = () => {
+    const rows = document.querySelectorAll('.view_listitem')
+    rows[rows.length - 1]?.scrollIntoView()
+    return rows.length
+  }
+  await expect.poll(() => phone.evaluate(scrollDown)).toBe(300)
+  await phone.tap('Loaf 250')
+  await phone.tap('Back')
+  await expect.poll(() => phone.title()).toBe('Bakes')
+  expect(await phone.evaluate(scrollUp)).toEqual([])
 })

@@ -170,3 +170,20 @@ export async function touch(name: string): Promise<string> {
   if (pressed === elementAt(point)) mouse('click')
   return 'touched'
 }
+
+/** Scrolls up a list of records, and tells how much farther than the finger they have moved at each step. */
+export async function scrollUp(): Promise<number[]> {
+  const jumps = []
+  const top = (row: Element) => row.getBoundingClientRect().top
+  for (let step = 0; step < 80; step++) {
+    const rows = [...document.querySelectorAll('.view_listitem')]
+    const position = rows.findIndex((row) => top(row) > 150)
+    const before = top(rows[position]!)
+    rows[0]!.closest('.x-scroller')!.scrollTop -= 40
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 20)))
+    // The list may have been drawn anew.
+    const row = document.querySelectorAll('.view_listitem')[position]!
+    jumps.push(Math.round(top(row) - before - 40))
+  }
+  return jumps.filter(Boolean)
+}

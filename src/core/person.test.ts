@@ -47,22 +47,24 @@ test('texts of a person outlive the next one in a store that is full', () => {
   expect(turn('ann')).toEqual(keys.map((key) => `${key} of Ann`))
 })
 
-test('what somebody stores stays theirs where the lists of a directory have filled the store before they came', async () => {
+test('what somebody stores stays theirs where the lists of a directory fill the store but for three characters', async () => {
   localStorage.clear()
-  local.keep('directory', '[]')
   const store = localStorage.setItem.bind(localStorage)
+  const directory = local.storageKey('directory')
   vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
-    if (localStorage.getItem(local.storageKey('directory'))) throw new Error('Full')
+    if (localStorage.getItem(directory) && text.length > 3) throw new Error('Full')
     store(key, text)
   })
-  takeTurns('letters_user', ['letters'], 'ann')
-  local.setItem('letters', 'letters of Ann')
-
-  // The next start knows only what is in the store.
-  vi.resetModules()
-  const next = await import('./person.ts')
-  next.takeTurns('letters_user', ['letters'], 'bill')
-  expect(localStorage.getItem(local.storageKey('letters'))).toBeNull()
-  next.takeTurns('letters_user', ['letters'], 'ann')
-  expect(localStorage.getItem(local.storageKey('letters'))).toBe('letters of Ann')
+  const turn = async (user: string) => {
+    store(directory, '[]')
+    // The next start knows only what is in the store.
+    vi.resetModules()
+    const next = await import('./person.ts')
+    next.takeTurns('letters_user', ['letters'], user)
+    return localStorage.getItem(local.storageKey('letters'))
+  }
+  await turn('bill')
+  local.setItem('letters', 'letters of Bill')
+  expect(await turn('ann')).toBeNull()
+  expect(await turn('bill')).toBe('letters of Bill')
 })

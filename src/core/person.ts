@@ -66,19 +66,24 @@ export function takeTurns(ownerKey: string, keys: readonly string[], user: strin
   local.forget(spareKey)
   const moves =
     owner === user ? [] : keys.flatMap((key) => [take(key, `${key}_${owner}`), take(`${key}_${user}`, key)])
-  try {
-    // What the user stores may take the room of directories. Without the name it would be the next one's.
-    local.setItem(ownerKey, user)
-  } catch {
-    local.keep(ownerKey, user)
-  }
-  for (const { name, text } of moves) if (text !== null) local.keep(name, text)
+  // Without the name, what the user stores would be the next one's.
+  keepFirst(ownerKey, user)
+  for (const { name, text } of moves) if (text !== null) keepFirst(name, text)
   // The store may be full when the next one comes, and names need room, too.
   local.keep(spareKey, ' '.repeat(keys.length * `_${user}`.length + longestName))
 }
 
 /** Room for the name of any owner, in characters. */
 const longestName = 50
+
+/** Keeps a text in the place of directories, if need be. */
+function keepFirst(key: string, text: string): void {
+  try {
+    local.setItem(key, text)
+  } catch {
+    local.keep(key, text)
+  }
+}
 
 /** Takes a text out of the store, to be kept under another name. */
 function take(key: string, name: string): { name: string; text: string | null } {

@@ -24,4 +24,6 @@ export function followOtherTabs(): void {
   // Whoever needs the password reads it at once, from memory.
   followStore(isAt('login_password'), () => void protectedStore.load('login_password'))
   followStore(isAt(SESSION_KEY), look)
+  // Who leaves an app of the preview player empties the whole store.
+  window.addEventListener('storage', ({ key }) => key === null && look())
 }

@@ -54,11 +54,11 @@ export const ExpressionEvaluator = {
 
 /** A result without the dust of binary fractions: 3.3 for 1.1 + 2.2, and 0.2 for 100.1 - 99.9. A third stays as it is. */
 export function withoutDust(result: number): number {
-  const clean = Number(result.toFixed(6))
-  // Millions have more of it.
+  // Millions have more of it, and billions no room for six decimals.
   const dust = Math.max(1e-9, Math.abs(result) * 1e-15)
+  const clean = [2, 6].map((places) => Number(result.toFixed(places)))
   // Never -0.
-  return Math.abs(clean - result) < dust ? clean + 0 : result
+  return (clean.find((one) => Math.abs(one - result) < dust) ?? result) + 0
 }
 
 function read(expression: string, names: Record<string, unknown>): Node {

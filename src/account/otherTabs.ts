@@ -12,12 +12,12 @@ export function followOtherTabs(): void {
   // The session notices by itself when somebody looks at it.
   const look = () => userSession.isLoggedIn()
   // Before that: the login of a single tab, unless the session has ended with it, or begun.
-  followStore(isAt('login_user'), ({ newValue }) => {
+  followStore(isAt('login_user'), ({ oldValue }) => {
     const { changes } = person
     const isLoggedIn = look()
     if (changes !== person.changes) return
-    person.changed({ hasLeft: newValue === null })
-    // A window that has slept hears of it late.
+    // A window that has slept hears of it late: the next one may be there by then.
+    person.changed({ hasLeft: oldValue !== null })
     if (isLoggedIn || local.getItem('login_user') !== null) logoutEntry.show()
     else logOut()
   })

@@ -18,8 +18,8 @@ beforeAll(async () => {
 
 afterEach(async ({ task }) => {
   if (task.result?.state === 'fail') await phone.picture(`failed-${task.name.replace(/\W+/g, '-')}`)
-  expect(await phone.errors()).toEqual([])
   await services.reset()
+  expect(await phone.errors()).toEqual([])
 })
 
 afterAll(async () => {

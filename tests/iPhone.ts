@@ -15,6 +15,9 @@ const look = '* { min-width: 0; padding: 0 } infobar { margin-top: -200px }'
 /** What has just opened is looked at first. */
 const lookTime = 500
 
+/** How long a browser may take to start, in ms. */
+const longestStart = 20_000
+
 /** A window of WebKit, the engine of iPhones, and what a person does in it. */
 export class IPhone {
   private readonly folder: string
@@ -39,7 +42,7 @@ export class IPhone {
     // Nobody else has this display, nor the port of its number.
     const display = Number(line)
     const port = 17_000 + display
-    const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
+    const driver = spawn('WebKitWebDriver', [`--port=${port}`, '--replace-on-new-session'], {
       env: { ...process.env, DISPLAY: `:${display}`, XDG_CONFIG_HOME: folder, LANG: 'en_GB.UTF-8' },
       stdio: 'ignore',
     })
@@ -51,9 +54,7 @@ export class IPhone {
   /** Opens an address on a new phone. */
   async open(address: string): Promise<void> {
     await this.close()
-    const args = ['--automation', '--full-screen', '--time-zone=Europe/London', `--user-agent=${agents.iOS}`]
-    const capabilities = { alwaysMatch: { 'webkitgtk:browserOptions': { args } } }
-    const { sessionId } = (await this.call('POST', '/session', { capabilities })) as { sessionId: string }
+    const { sessionId } = await this.startBrowser()
     this.session = `/session/${sessionId}`
     await this.call('POST', '/window/rect', { width: 375, height: 768 })
     await this.call('POST', '/url', { url: address })
@@ -116,10 +117,24 @@ export class IPhone {
     writeFileSync(join(pictures, `${name}.png`), Buffer.from(picture, 'base64'))
   }
 
-  private async call(method: string, path: string, body?: object): Promise<unknown> {
+  /** The driver waits for ever for a browser whose port another program has taken first: then it starts another one. */
+  private async startBrowser(): Promise<{ sessionId: string }> {
+    const args = ['--automation', '--full-screen', '--time-zone=Europe/London', `--user-agent=${agents.iOS}`]
+    const capabilities = { alwaysMatch: { 'webkitgtk:browserOptions': { args } } }
+    try {
+      const limit = AbortSignal.timeout(longestStart)
+      return (await this.call('POST', '/session', { capabilities }, limit)) as { sessionId: string }
+    } catch (error) {
+      if ((error as Error).name !== 'TimeoutError') throw error
+      return this.startBrowser()
+    }
+  }
+
+  private async call(method: string, path: string, body?: object, signal?: AbortSignal): Promise<unknown> {
     const reply = await fetch(this.driver + this.session + path, {
       method,
       body: body && JSON.stringify(body),
+      signal,
     })
     const { value } = (await reply.json()) as { value: unknown }
     if (!reply.ok) throw new Error(JSON.stringify(value))

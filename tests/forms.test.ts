@@ -57,8 +57,13 @@ test('a number that the browser can’t read is neither sent nor saved as none',
   await player.back()
   await mistake.waitFor()
   await price.fill('-2')
-  for (let pages = 0; pages < 2; pages++) await player.back()
+  await player.back()
 
+  // Another tab closes the dish as it is: its price stays the one before.
+  await page.locator('.view_listitem').tap()
+  await price.pressSequentially('-3')
+  await player.open('Home')
+  await player.open('Book a Table')
   await send.tap()
   await page.getByText('Thank you').waitFor()
   const sent = await stage.services.requests('sendForm.php')

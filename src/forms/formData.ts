@@ -1,5 +1,5 @@
 import { dataStores } from '../core/dataStores.ts'
-import { closeKeyboard } from '../screen/fields.ts'
+import { closeKeyboard, TextField } from '../screen/fields.ts'
 import { memoryStoreOf } from './fields/memory.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
@@ -21,6 +21,12 @@ export const formData = {
     const { __parent, ...data } = formData.gather(form)
     // By now its parent may be editing another record.
     if (form.hasLeft) return data
+    // What the browser can't read as a number leaves the one that was there.
+    for (const { name, control } of form.fields) {
+      if (control instanceof TextField && control.control.validity.badInput) {
+        data[name] = form.record?.[name] ?? ''
+      }
+    }
     if (form.parent?.saveFormData?.(data, isTyping) === false) return false
     if (!isTyping) form.fields.forEach(remember)
     return data

@@ -205,7 +205,8 @@ test('a tab’s own login stays with its tab, and behind the login of the app', 
   await page.waitForTimeout(500)
   await player.logIn()
   await page.getByRole('tab', { name: 'Home', selected: true }).waitFor()
-  expect(await username.filter({ visible: true }).count()).toBe(0)
+  // That of the app goes with a transition; the tab's own would stay.
+  await expect.poll(() => username.filter({ visible: true }).count()).toBe(0)
 })
 
 test.each(['tabbar', 'side'])(

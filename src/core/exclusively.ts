@@ -17,7 +17,7 @@ export async function exclusively<T>(name: string, work: () => T | Promise<T>): 
     // How the work ends is its caller's matter: here only the lock can fail.
     await navigator.locks.request(name, () => run().catch(() => {}))
   } catch (error) {
-    // WebKit takes the locks of a page that the user leaves, and tells it when the browser's way back wakes it.
+    // WebKit takes the locks of a page in its back/forward cache, and tells it when it comes out.
     if ((error as Error).name === 'AbortError') return exclusively(name, run)
   }
   return run()

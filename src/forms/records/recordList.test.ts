@@ -90,7 +90,7 @@ test('an open record stays itself when another window deletes one before it, and
   const items = () => dataStores.getDataStore('MyBakes').all()
   expect(items().map(({ item }) => item)).toEqual([{ what: 'Dark rye' }, { what: 'Pie' }])
   expect(list.rows).toHaveLength(2)
-  // The browser's way back tells a page nothing of what has happened in between.
+  // A page in the back/forward cache hears of nothing.
   window.dispatchEvent(new Event('pagehide'))
   dataStores.dataStore_deleteItem('MyBakes', 0)
   window.dispatchEvent(new Event('pageshow'))

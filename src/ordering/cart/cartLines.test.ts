@@ -165,7 +165,7 @@ test('a dish that has sold out since it was added is known as soon as the menu h
   expect(cartLines.titlesOf(cartLines.soldOut())).toBe('Soup')
 })
 
-test('a page that the browser’s way back wakes has lost what was ordered meanwhile, and nothing else', () => {
+test('a page out of the back/forward cache has lost what was ordered meanwhile, and nothing else', () => {
   cartLines.followOtherWindows()
   const sleep = (meanwhile = () => {}) => {
     window.dispatchEvent(new Event('pagehide'))

@@ -172,6 +172,8 @@ export class TextField extends Field<string> {
 
   setValue(value: string): void {
     this.control.value = value
+    // What was wrong was the value before.
+    this.setError(undefined)
   }
 
   reset(): void {

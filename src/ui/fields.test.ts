@@ -51,10 +51,11 @@ test('a form says what is wrong, goes to the first wrong field, and forgets it o
     'Please fill in this field',
   )
 
-  name.setValue('Ann')
+  name.control.value = 'Ann'
   name.control.dispatchEvent(new Event('input'))
   expect(errorOf(name)).toBe('')
   email.setValue('ann@host')
+  expect(errorOf(email)).toBe('')
   expect(form.check()).toBe(true)
 })
 

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { hundredths, inCents, prices, readAmount, timesHundred } from './prices.ts'
+import { hundredths, inCents, prices, readAmount, readNumber, timesHundred } from './prices.ts'
 import { state } from './state.ts'
 import type { Currency } from './types.ts'
 
@@ -36,6 +36,7 @@ describe('prices to show', () => {
     [pounds, -123456, '-123,456.00'],
     [pounds, '', '0.00'],
     [pounds, 'ten', 'NaN'],
+    [pounds, '12 cups', 'NaN'],
     [{ ...pounds, decimal_places: '0' }, '12.5', '13'],
     [{ decimal_places: '3', decimal_separator: ',', thousands_separator: '.' }, 1234.5, '1.234,500'],
     [{ ...pounds, decimal_separator: null, thousands_separator: null }, 1234.5, '1234.50'],
@@ -48,13 +49,50 @@ describe('prices to show', () => {
 
 test.each([
   ['1,250.00', 1250],
+  ['1,000', 1000],
+  ['12,34,567', 1234567],
+  ['3,95', 3.95],
+  ['2,5', 2.5],
+  ['1.250,50 €', 1250.5],
+  ['1 250,50', 1250.5],
+  ['1\u00a0250\u202f000 kr', 1250000],
+  ["1'250.00", 1250],
+  ['CHF 1’250.50', 1250.5],
+  ['1 25', 1],
+  ['12€50', 12.5],
+  ['-£3.95', -3.95],
   [' 4.5 ', 4.5],
   ['10%', 10],
   ['POA', undefined],
   ['', undefined],
   [null, undefined],
 ])('the amount %j is read as %s', (text, amount) => {
+  state.currency = { symbol: 'CHF' }
   expect(readAmount(text)).toBe(amount)
+})
+
+test.each([
+  ['Rs', 'Rs.500', 500],
+  ['Rs', 'Rs. 1,250', 1250],
+  ['Rs.', 'Rs.500', 500],
+  ['kr', '12,50kr.', 12.5],
+  ['kr', 'kr12.50', 12.5],
+  ['$', '$.50', 0.5],
+])('where prices are in %s, %j is read as %s', (symbol, text, amount) => {
+  state.currency = { symbol }
+  expect(readAmount(text)).toBe(amount)
+})
+
+test.each([
+  ['1,250.00', 1250],
+  ['-12,50', -12.5],
+  ['1 250,50', 1250.5],
+  ['£1,250.00', 1250],
+  ['0800 123 456', undefined],
+  ['12 cups', undefined],
+  [false, undefined],
+])('the number %j is read as %s', (text, number) => {
+  expect(readNumber(text)).toBe(number)
 })
 
 test('no amount loses a penny on its way to hundredths', () => {
@@ -62,12 +100,15 @@ test('no amount loses a penny on its way to hundredths', () => {
     if (hundredths(pence / 100) !== pence) expect.fail(`${pence} became ${hundredths(pence / 100)}`)
   }
   expect([timesHundred(1.15), hundredths(1.005), inCents(-0.295)]).toEqual([115, 101, -0.29])
+  state.currency = { decimal_places: '0' }
+  expect([inCents(78.8), hundredths(78.8)]).toEqual([79, 7880])
 })
 
 test('a price with its symbol is plain text', () => {
   state.currency = pounds
   expect(prices.formatPriceWithSymbol('1045.5')).toBe('£1,045.50')
   expect(prices.formatPriceWithSymbol(-3)).toBe('-£3.00')
+  expect(prices.formatPriceWithSymbol('2,50')).toBe('£2.50')
   state.currency = { ...pounds, symbol: 'A$' }
   expect(prices.formatPriceWithSymbol(3)).toBe('A$3.00')
 })

@@ -11,10 +11,36 @@ function symbolText(): string {
   return page.body.textContent ?? ''
 }
 
-/** An amount as people and services write it, "1,250.00" or "10%"; undefined for what is none, such as "POA". */
+/** A comma parts thousands, but decimals where one or two digits follow it: half of Europe writes "12,50". */
+const decimalComma = /^[^,]*,\d{1,2}(?![\d,.])/
+/** Others part thousands by blanks or apostrophes: "1 250,50", "1'250.00". */
+const partedThousands = /\b[1-9]\d{0,2}(?:[\s'’]\d{3})+(?!\d)/g
+
+/** The amount as services read it, with a point alone: "1250.00", "12.50". */
+export function withPoint(value: number | string): string {
+  const symbol = currency().symbol ?? ''
+  const text = String(value)
+    // The symbol may stand for the point, as in "12€50", and may be letters, as in "CHF 12.50".
+    .replace(/(\d)\p{Sc}(?=\d)/u, '$1.')
+    // A point behind its letters is theirs: "Rs.500", "12,50kr."
+    .replace(/\p{L}$/u.test(symbol) ? `${symbol}.` : symbol, '')
+    .replace(symbol, '')
+    .replace(/\p{Sc}/gu, '')
+    .replace(partedThousands, (thousands) => thousands.replace(/\D/g, ''))
+    .trim()
+  return decimalComma.test(text) ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', '')
+}
+
+/** An amount as people and services write it, "1,250.00", "£12,50" or "10%"; undefined for what is none, such as "POA". */
 export function readAmount(value: unknown): number | undefined {
-  const amount = parseFloat(String(value ?? '').replaceAll(',', ''))
+  const amount = parseFloat(withPoint(String(value ?? '')))
   return Number.isFinite(amount) ? amount : undefined
+}
+
+/** The same for what may be any text: undefined where more than the number stands, as in "12 cups". */
+export function readNumber(value: unknown): number | undefined {
+  const text = withPoint(String(value ?? ''))
+  return text === '' || Number.isNaN(Number(text)) ? undefined : Number(text)
 }
 
 /** 100 times an amount, without the dust of binary fractions: 1.15 gives 115, not 114.99999999999999. */
@@ -27,9 +53,10 @@ export function hundredths(amount: number): number {
   return Math.round(timesHundred(amount))
 }
 
-/** Rounded to hundredths. */
+/** Rounded to hundredths, and to whole units in a currency that has nothing smaller. */
 export function inCents(amount: number): number {
-  return hundredths(amount) / 100
+  const isWhole = String(currency().decimal_places) === '0'
+  return isWhole ? Math.round(timesHundred(amount) / 100) : hundredths(amount) / 100
 }
 
 /** Amounts as texts, in the currency of the business. Screens show prices with `formatPriceWithSymbol`. */
@@ -109,7 +136,7 @@ export const prices = {
 
   /** The price as screens show it, as plain text: "£1,045.50", "-£3.00". */
   formatPriceWithSymbol(amount: number | string): string {
-    const price = prices.formatPriceForDisplay(amount)
+    const price = prices.formatPriceForDisplay(readAmount(amount) ?? amount)
     return price.startsWith('-') ? `-${symbolText()}${price.slice(1)}` : symbolText() + price
   },
 
@@ -119,7 +146,7 @@ export const prices = {
    */
   add_point_value(amount: number | string): string {
     if (amount === '') return ''
-    const rounded = String(inCents(Number(amount)))
+    const rounded = String(hundredths(Number(amount)) / 100)
     const places = currency().decimal_places
     const [whole, decimals = ''] = rounded.split('.')
     if (decimals && !places) return rounded

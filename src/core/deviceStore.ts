@@ -1,8 +1,8 @@
 /** Texts that could not be written: they live as long as the page. */
 const memory = new Map<string, string>()
 
-/** The lists of directories: the largest texts by far, and each can be fetched again. */
-const directories = /^app_.*_directory$/
+/** Directories and the feeds of others: the largest texts by far, and each can be fetched again. */
+const largeLists = /^app_.*_(directory|news_\w+|facebook_posts|tweeter_posts)$/
 
 /**
  * The texts that the browser keeps for this page, those of every app together: `local` holds an app's own. Some pages
@@ -14,7 +14,7 @@ export const deviceStore = {
   },
 
   /**
-   * Stores a text that the user must not lose, such as a form or an order; directories may have to leave for it. Throws when
+   * Stores a text that the user must not lose, such as a form or an order; large lists may have to leave for it. Throws when
    * it can't be stored.
    */
   setItem(key: string, text: string, mayMakeRoom = true): void {
@@ -48,7 +48,7 @@ export const deviceStore = {
 
 /** The open app goes on with the lists that have left. They stay when even their room is too little. */
 function storeInsteadOfLists(key: string, text: string): void {
-  const names = Object.keys(localStorage).filter((name) => directories.test(name))
+  const names = Object.keys(localStorage).filter((name) => largeLists.test(name))
   const lists = names.map((name) => [name, localStorage.getItem(name) ?? ''] as const)
   for (const name of names) localStorage.removeItem(name)
   try {

@@ -6,6 +6,7 @@ import { state } from './state.ts'
 const iPhone = 'Mozilla/5.0 (iPhone; CPU iPhone OS 11_0_1 like Mac OS X) Version/11.0 Mobile Safari/604.1'
 const android = 'Mozilla/5.0 (Linux; Android 13) Chrome/110.0 Mobile Safari/537.36'
 const desktop = 'Mozilla/5.0 (X11; Linux x86_64) Gecko/20100101'
+const mac = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)'
 
 function on(userAgent: string, device?: { platform: string; version: string }): PlatformInfo {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(userAgent)
@@ -58,6 +59,12 @@ test('the native shell counts when it agrees with the user agent', () => {
   expect([info.isSimulator(), info.isWebappInstalled(), info.isAppInstalled()]).toEqual([false, false, true])
   expect(info.getBrowser()).toBeNull()
   expect(on(android, { platform: 'iOS', version: '11' }).isNative()).toBe(false)
+})
+
+test('an iPad is told from the Mac that it gives itself out as', () => {
+  expect(on(mac).getDeviceOS()).toBeNull()
+  vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5)
+  expect(on(mac, { platform: 'iOS', version: '17.5' }).isNative('iOS')).toBe(true)
 })
 
 test("a browser's own word on being installed wins over the page address", () => {

@@ -38,7 +38,9 @@ export class PlatformInfo {
   getDeviceOS(): string | null {
     if (this.debugDeviceOs) return this.debugDeviceOs
     if (/android/i.test(userAgent())) return this.ANDROID
-    return /iPhone|iPad|iPod/i.test(userAgent()) ? this.IOS : null
+    // iPads give themselves out as Macs, which have no touch screen.
+    const isPad = this.userAgentContains('Macintosh') && navigator.maxTouchPoints > 0
+    return isPad || /iPhone|iPad|iPod/i.test(userAgent()) ? this.IOS : null
   }
 
   isDeviceOs(os: string): boolean {

@@ -22,6 +22,7 @@ test('rewriting keeps the other values whole and the fragment at the end', () =>
   )
   expect(queryString.replaceParamValue({ url: 'p?a=1', name: 'b', value: 'z' })).toBe('p?a=1&')
   expect(queryString.addParam({ url: 'p#end', name: 'b', value: 'z' })).toBe('p?b=z&#end')
+  expect(queryString.addParam({ url: 'p#/book?a=1&b=2', name: 'a', value: 'z' })).toBe('p#/book?a=z&b=2&')
   expect(queryString.addParam({ url, name: 'n', value: '' })).toBe(false)
   expect(queryString.removeParam({ url })).toBe(false)
 })

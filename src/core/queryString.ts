@@ -52,7 +52,7 @@ export class QueryString {
   }
 
   private rewrite(url = location.href, change: (params: Params) => Params): string {
-    const [, base = '', query = '', fragment = ''] = /^([^?#]*)\??([^#]*)(.*)$/s.exec(url) ?? []
+    const [, base = '', query = '', fragment = ''] = addressParts.exec(url) ?? []
     const params = collect(query, (piece) => {
       const at = piece.indexOf('=')
       return at < 0 ? [piece] : [piece.slice(0, at), piece.slice(at + 1)]
@@ -62,6 +62,9 @@ export class QueryString {
 }
 
 export const queryString = new QueryString()
+
+/** What stands before the query, the query, and the fragment. Some sites have their query inside that: "#/book?day=2". */
+const addressParts = /^([^?#]*(?:#[^?]*(?=\?))?)\??([^#]*)(.*)$/s
 
 function collect(query: string, split: (piece: string) => [string, string?]): Params {
   const params = new Map<string, Value>()

@@ -36,6 +36,18 @@ test.each<[Reply, number]>([
   expect(asked).toBe(questions)
 })
 
+test('what a phone without any connection has kept is sent unasked, unless an earlier try may have arrived', async () => {
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await send(order('soup'), { ended: 'offline' })
+  await send(order('soup'), { ended: 'timeout' })
+  expect(asked).toBe(0)
+  answer = 'yes'
+  await send(order('soup'), { ended: 'offline' })
+  isOnline.mockReturnValue(true)
+  await send(order('soup'), ok)
+  expect(asked).toBe(2)
+})
+
 test('each of several is remembered until an answer, for a day', async () => {
   await send(order('soup', 'tea'), { ended: 'timeout' })
   await send(order('cake'), { ended: 'timeout' })

@@ -59,12 +59,15 @@ export const unanswered = {
   /** Sends it, unless it may have arrived and the user doesn't want it twice: then the reply counts as aborted. */
   async send(once: Once, send: () => Promise<Reply>): Promise<Reply> {
     if (!(await unanswered.isWantedAgain(once))) return { ended: 'aborted' }
+    const isNew = !notesAt(once.key).some((one) => isSame(one, once))
+    const isOffline = !navigator.onLine
     // Before the request: people close an app that makes them wait.
     if (!once.isHarmless) unanswered.note(once)
     const reply = await send()
     const { isAnswer = (one) => textOf(one) !== undefined } = once
     const isRefused = reply.ended === 'error' && reply.status < 500
-    if (isRefused || isAnswer(reply)) unanswered.forget(once)
+    const hasStayed = isNew && isOffline && reply.ended === 'offline'
+    if (isRefused || hasStayed || isAnswer(reply)) unanswered.forget(once)
     return reply
   },
 }

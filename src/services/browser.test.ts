@@ -160,6 +160,7 @@ test.each<[BrowserOpenOptions, string[]]>([
   [{ url: 'HTTPS://a.test', external_page_prompt: false }, ['HTTPS://a.test']],
   [{ url: ' https://a.test\n', external_page_prompt: false }, ['https://a.test']],
   [{ url: 'sms:?body=see menu.pdf', external_page_prompt: false }, ['sms:?body=see%20menu.pdf']],
+  [{ url: 'tel:01904 123', external_page_prompt: false }, ['tel:01904%20123']],
   [{ url: 'https://a.test', mode: '_replace' }, ['instead: https://a.test']],
   [{ url: 'https://a.test', mode: '_inline' }, []],
   [{ external_page_prompt: false }, []],
@@ -206,10 +207,13 @@ test('a shell without a browser says so and ends the page', () => {
 test.each([
   ['https://a.test/?allHeaderVars=1&x=2', 'https://a.test/?x=2&appUserEmail=a%2Bb@c.test&appDeviceUuid=dev&'],
   ['https://a.test/?allHeaderVars=', 'https://a.test/?allHeaderVars='],
+  ['https://a.test/?appDeviceUuid=[appDeviceUuid]#/me', 'https://a.test/?appDeviceUuid=dev&#/me'],
+  ['https://a.test/#/me?appDeviceUuid=[appDeviceUuid]', 'https://a.test/#/me?appDeviceUuid=dev&'],
   [
     'https://a.test/?appUserEmail=[appUserEmail]&appUserId=[appUserId]&appDeviceUuid=mine',
     'https://a.test/?appUserEmail=a%2Bb@c.test&appUserId=[appUserId]&appDeviceUuid=mine&',
   ],
+  ['https://a.test/?appUserEmail=[appUserEmail]#top', 'https://a.test/?appUserEmail=a%2Bb@c.test&#top'],
 ])('%s is filled in', (url, expected) => {
   local.setItem('user_email', 'a+b@c.test')
   expect(pageAddress.appHeaders({ url })).toBe(expected)
@@ -228,6 +232,8 @@ test.each([
     `${settings.documentViewerURL}?url=https%3A%2F%2Fa.test%2Fa.docx&embedded=true`,
   ],
   ['iOS', 'web', 'https://a.test/a.docx', undefined],
+  ['Android', 'web', 'https://a.ps', undefined],
+  ['Android', 'web', 'https://a.PDF', pdf.replace('a.test%2F', '')],
 ] as const)('on %s (%s) the document %s opens as %s', (os, where, url, viewer) => {
   runOn(os, where)
   expect(pageAddress.refactorUrl(url)).toBe(viewer ?? url)

@@ -16,9 +16,10 @@ afterEach(() => {
 test.each<[MailOptions | undefined, string]>([
   [undefined, 'mailto:shop@a.test?subject='],
   [{ email: null, subject: null }, 'mailto:shop@a.test?subject='],
+  [{ email: '', subject: 'Hi' }, 'mailto:shop@a.test?subject=Hi'],
   [
-    { email: 'a@b.test', subject: '50%20off & more\r\n#1' },
-    'mailto:a@b.test?subject=50%20off %26 more%0D%0A%231',
+    { email: 'a@b.test', subject: '50%20off & 5% more\r\n#1' },
+    'mailto:a@b.test?subject=50%20off %26 5%25 more%0D%0A%231',
   ],
   [{ email: 'a@b.test?subject=Hello' }, 'mailto:a@b.test?subject=Hello'],
   [{ email: 'a@b.test?cc=c@b.test', subject: 'Hi' }, 'mailto:a@b.test?cc=c@b.test&subject=Hi'],

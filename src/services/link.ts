@@ -14,10 +14,10 @@ export const link = {
   /** Opens the phone's mail program, unless the preview simulator stops it. */
   mailto(options: MailOptions = {}): void {
     const { origin = simulatorWarning.MAIL_TO } = options
-    const email = options.email ?? state.json_AboutInfo?.about_email ?? ''
+    const email = options.email || state.json_AboutInfo?.about_email || ''
     if (simulatorWarning.show({ origin })) return
-    // Only what would end the subject is encoded: content may hold subjects that are encoded already.
-    const subject = (options.subject ?? '').replace(/[&#\r\n]/g, encodeURIComponent)
+    // Only what would end or spoil the subject is encoded: content may hold subjects that are encoded already.
+    const subject = (options.subject ?? '').replace(/[&#\r\n]|%(?![\da-f]{2})/gi, encodeURIComponent)
     // A content link may bring its own subject.
     if (!email.includes('?')) leave.go(`mailto:${email}?subject=${subject}`)
     else leave.go(`mailto:${email}${subject && `&subject=${subject}`}`)

@@ -47,7 +47,9 @@ function appHeaders({ url }: { url?: string | undefined } = {}): Record<string, 
   const wantsAll = Boolean(queryString.getParam({ url, name: 'allHeaderVars' }))
   const start = (wantsAll && queryString.removeParam({ url, name: 'allHeaderVars' })) || url
   return known.reduce((address, { parameter: name, value: plain }) => {
-    if (!wantsAll && queryString.getParam({ url: address, name }) !== `[${name}]`) return address
+    // A fragment counts to the last value.
+    const [asked] = String(queryString.getParam({ url: address, name })).split('#')
+    if (!wantsAll && asked !== `[${name}]`) return address
     // Only what would end the value or change it is encoded: the pages take the rest as it is.
     const value = plain.replace(/[&#+]/g, encodeURIComponent)
     return queryString.addParam({ url: address, name, value }) || address
@@ -89,21 +91,21 @@ export const pageAddress = {
   },
 
   isNotWebpage(url: string): boolean {
-    return !isMessage(url) && documents.test(url)
+    return !isNoFile(url) && documents.test(url)
   },
 
   isPDF(url: string): boolean {
-    return !isMessage(url) && /\.pdf$/i.test(url)
+    return !isNoFile(url) && /\.pdf$/i.test(url)
   },
 }
 
 export function isAudio(url: string): boolean {
-  return !isMessage(url) && /\.mp3$/i.test(url)
+  return !isNoFile(url) && /\.mp3$/i.test(url)
 }
 
-/** A text message is no file, though its text may end with the name of one. */
-function isMessage(url: string): boolean {
-  return /^sms:/i.test(url)
+/** The text of a message may end with the name of a file, and a whole site may be called like one: "https://example.ps". */
+function isNoFile(url: string): boolean {
+  return /^((sms|tel|mailto):|https?:\/\/[^/?#]*\.(ps|mov)$)/i.test(url)
 }
 
 function hostOf(address: string): string {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { phone, type SocialSharingPlugin } from '../bridge/phone.ts'
+import { leave } from '../core/leave.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -7,6 +8,7 @@ import { adverts } from './adverts.ts'
 import { browser } from './browser.ts'
 import { geolocation } from './geolocation.ts'
 import { appPermissions } from './permissions.ts'
+import { dialled, phoneCalls } from './phoneCalls.ts'
 import { share, shareNames, webSharing } from './share.ts'
 import { userPreferences } from './userPreferences.ts'
 
@@ -77,13 +79,13 @@ test('the advert state comes back after it was closed', () => {
 })
 
 test.each([
-  ['iOS', 'sms:&body=Fish %26 Chips'],
-  ['Android', 'sms:?body=Fish %26 Chips'],
+  ['iOS', 'sms:&body=Fish %26 Chips%0A50%25 off'],
+  ['Android', 'sms:?body=Fish %26 Chips%0A50%25 off'],
 ])('share addresses on %s', (os, sms) => {
   vi.spyOn(platformInfo, 'getDeviceOS').mockReturnValue(os)
   const open = vi.spyOn(browser, 'open').mockReturnValue(undefined)
   const sharing = webSharing.socialSharing
-  expect(sharing.smsAddress({ shareMessage: 'Fish & Chips' })).toBe(sms)
+  expect(sharing.smsAddress({ shareMessage: 'Fish & Chips\n50% off' })).toBe(sms)
   expect(sharing.emailAddress({ shareMessage: 'Hi' })).toBe('mailto:?body=Hi')
   expect(sharing.emailAddress({ shareMessage: 'Hi', shareTitle: 'A+B' })).toBe(
     'mailto:?subject=A%2BB&body=Hi',
@@ -92,7 +94,8 @@ test.each([
   expect(open.mock.calls[0]?.[0].url).toMatch(/\/intent\/tweet\?url=https:\/\/a\.test\/\?x=1%26y=2&text=Hi$/)
 })
 
-test('without a share sheet the browser shows a dialog', () => {
+test('without a share sheet the browser shows a dialog, also where the business has no address to share', () => {
+  state.json_AboutInfo = { native_share_url: false }
   shareNames.launchSocialPopup('Hi')
   const dialog = shareNames.dialog
   const entries = [...(dialog?.el.querySelectorAll('a, button') ?? [])]
@@ -106,6 +109,17 @@ test('without a share sheet the browser shows a dialog', () => {
   expect(entries[2]?.getAttribute('href')).toBe('sms:?body=Hi')
   ;(entries[4] as HTMLElement).click()
   expect(dialog?.destroyed).toBe(true)
+})
+
+test.each([
+  ['+44 (0)1632 960142', '+44 1632 960142'],
+  ['0044-(0)1632', '0044-1632'],
+  ['(01632) 960142', '(01632) 960142'],
+  [441632960142, '441632960142'],
+])('%s is dialled as %s', (number, expected) => {
+  const go = vi.spyOn(leave, 'go').mockReturnValue()
+  phoneCalls.dial(dialled(number))
+  expect(go).toHaveBeenCalledWith(`tel:${expected}`)
 })
 
 test('a failed share in the shell is told, a cancelled one is not', () => {
@@ -122,6 +136,10 @@ test('a failed share in the shell is told, a cancelled one is not', () => {
   expect(alert).not.toHaveBeenCalled()
   fail('not installed')
   expect(alert).toHaveBeenCalledWith('Unable to share', expect.stringContaining('the Twitter app'))
-  share.socialShare.shareViaSMS({ shareMessage: 'Hi', shareLink: 'https://b.test' })
-  expect(plugin.shareViaSMS).toHaveBeenCalledWith('Hi https://b.test', null)
+  share.socialShare.shareViaSMS({ shareMessage: 'Hi', shareLink: 'www.b.test' })
+  share.socialShare.shareViaSMS({ shareMessage: 'Hi', shareLink: '' })
+  expect(plugin.shareViaSMS.mock.calls).toEqual([
+    ['Hi http://www.b.test', null],
+    ['Hi https://a.test/?x=1&y=2', null],
+  ])
 })

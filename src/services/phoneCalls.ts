@@ -10,3 +10,9 @@ export const phoneCalls = {
     leave.go(`sms:${number}`)
   },
 }
+
+/** A number of the business as it is dialled: many write "+44 (0)20 7946 0000", but that nought is left out. */
+export function dialled(number: string | number): string {
+  // Content may hold it as a number.
+  return String(number).replace(/^(\s*(?:\+|00)[\d\s-]+)\(0\)/, '$1')
+}

@@ -6,6 +6,7 @@ import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { Component, Panel, type Item } from '../screen/index.ts'
 import { alerts } from '../ui/alerts.ts'
+import { webPageOf } from '../ui/links.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { browser } from './browser.ts'
 
@@ -14,11 +15,14 @@ export type { ShareOptions }
 type Contents = { [name in keyof ShareOptions]-?: Exclude<ShareOptions[name], undefined> }
 
 function getContents(given: ShareOptions = {}): Contents {
+  // Services write false, too, for an address that is missing.
+  const link = String(given.shareLink || state.json_AboutInfo?.native_share_url || '').trim()
   return {
     shareMessage: given.shareMessage ?? null,
     shareTitle: given.shareTitle ?? null,
     fileOrFileArray: given.fileOrFileArray ?? null,
-    shareLink: given.shareLink ?? ((state.json_AboutInfo?.native_share_url as string | undefined) || null),
+    // Owners write "www.example.com", too: a browser would share a page of that name beside the player.
+    shareLink: link ? (webPageOf(link) ?? link) : null,
   }
 }
 
@@ -196,7 +200,7 @@ function query(values: Record<string, string | null>): string {
     .join('&')
 }
 
-/** Only what would end a value is encoded: the receivers take the rest as it is. */
+/** Only what would end a value, change it or get lost is encoded: the receivers take the rest as it is. */
 function encode(value: string): string {
-  return value.replace(/[&#+]/g, encodeURIComponent)
+  return value.replace(/[%&#+\r\n]/g, encodeURIComponent)
 }

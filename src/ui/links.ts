@@ -21,12 +21,16 @@ export function rewriteLinks(html: string, callFor: (address: string) => string 
   })
 }
 
+/** "example.com/menu", but not "menu.html". */
+const siteName =
+  /^(www\.|([^\s.:@/?#]+\.)+(?!(html?|php|aspx?|txt|pdf|docx?|jpe?g|png|gif|svg|mp[34])\b)\p{L}{2,}([/?#]|$))/iu
+
 /** The full address of a link to a web page; undefined for any other link, such as one to a phone number. */
 export function webPageOf(href: string | null | undefined): string | undefined {
   const address = href?.trim() ?? ''
   if (address.startsWith('//')) return `https:${address}`
   // A browser would look for it beside the player.
-  if (/^www\./i.test(address)) return `http://${address}`
+  if (siteName.test(address)) return `http://${address}`
   return /^https?:/i.test(address) ? address : undefined
 }
 

@@ -63,6 +63,15 @@ const cases: [markup: string, property: string, expected: string][] = [
     'background-image',
     'none',
   ],
+  // What is typed there can be read on the colour of sections, and the owner's dates on that of the tab bar.
+  ['<div class="search-toolbar"><p></p></div>', 'color', white],
+  ['<p class="user_chart_bar"></p>', 'color', white],
+  // A panel inside the account's pages takes the ink of its page, which may have a colour of its own.
+  [
+    '<div class="account_panel"><div class="x-panel-body" style="color: red"><p class="x-panel-body"></p></div></div>',
+    'color',
+    red,
+  ],
 ]
 
 it('lets the right colour win where rules meet', async () => {
@@ -81,6 +90,8 @@ it('lets the right colour win where rules meet', async () => {
       button_text: '#ffffff',
       header_button_bg: '#008000',
       header_button_style: 0,
+      category_section: '#400000',
+      tabbar: '#000000',
     })
     app.show_oddeven = 'true'
     app.addAppearanceStyle()
@@ -103,6 +114,15 @@ it('keeps the side menu in its own colours when all rows of the app have one', a
   await page.click('.button-burger')
   const row = page.locator('.side_menu_list .x-list-row').first()
   expect(await row.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
+})
+
+it('tells screen readers the names of tabs whose labels are hidden', async () => {
+  const appearance = { nav_labels: 0 }
+  const bar = await stage.player({ appearance })
+  await bar.page.getByRole('tab', { name: 'Find us' }).waitFor()
+  const { page } = await stage.player('wrenfold-side', { appearance })
+  await page.click('.button-burger')
+  await page.getByRole('button', { name: 'Allergens' }).waitFor()
 })
 
 it('gives what has no rule of its own the colours of dark pages, from the first moment of a later start', async () => {

@@ -88,6 +88,10 @@ test('a dish is ordered', async () => {
 test('a form sends numbers, and none that can’t be read', async () => {
   await start('wrenfold-forms')
   await phone.tap('Book a Table')
+  await phone.tap('Name*')
+  await phone.type('Ann')
+  await phone.tap('E-mail*')
+  await phone.type('ann@wrenfold.example')
   await phone.tap('With a cake')
   await phone.tap('Candles')
   await phone.type('10-12')

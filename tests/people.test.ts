@@ -250,9 +250,10 @@ test('details that were changed without a connection arrive later, and no messag
   await player.open('Ask Us')
   await expect.poll(async () => (await stage.services.requests('getMessage.php')).length).toBe(1)
   await writeTo(ann.id, 'Before your question')
-  await messageField(page).fill('Is a<b?')
+  const question = 'Is a<b? Ask <ann@wrenfold.example>'
+  await messageField(page).fill(question)
   await page.getByRole('button', { name: 'Send' }).tap()
-  await expect.poll(() => bubbles(page), { timeout: 15_000 }).toEqual(['Before your question', 'Is a<b?'])
+  await expect.poll(() => bubbles(page), { timeout: 15_000 }).toEqual(['Before your question', question])
 })
 
 test('nothing of who has left goes to a web page, or into the details of who comes next', async () => {

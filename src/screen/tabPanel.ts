@@ -39,6 +39,8 @@ export class TabButton extends Component {
 
   draw(): void {
     const { iconCls, title } = this.card.config as PanelConfig
+    // Screen readers need it in apps that hide the labels.
+    this.el.setAttribute('aria-label', `${title ?? ''} ${this.badge}`.trim())
     this.setContent(html`
       <span class="${classes.tabIcon} ${classes.iconMask} ${iconCls ?? ''}"></span>
       <span class=${classes.tabLabel}>${title ?? ''}</span>

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it, vi, type MockInstance } from 'vitest'
+import { leave } from '../core/leave.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
 import { SelectField } from '../screen/fields.ts'
 import { browser } from '../services/browser.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -37,6 +39,12 @@ it.each([
   expect(open).toHaveBeenCalledWith({ mode, url: 'https://page.example' })
 })
 
+it('calls a business without the nought that only callers at home dial', () => {
+  const go = vi.spyOn(leave, 'go').mockReturnValue()
+  contentActions.do({ type: 'contact_call', phone: '+44 (0)1632 960142' })
+  expect(go).toHaveBeenCalledWith('tel:+44 1632 960142')
+})
+
 describe('opening the menu at a location', () => {
   const options = [
     { value: '7', text: 'Harbour' },
@@ -55,7 +63,7 @@ describe('opening the menu at a location', () => {
       name: 'location',
       options,
       listeners: { change: changed },
-    })
+    }).show()
     contentActions.openMenuWithLocation(payload)
     expect(changed.mock.calls).toEqual(chosen ? [[field, chosen]] : [])
     if (!chosen) return
@@ -64,5 +72,18 @@ describe('opening the menu at a location', () => {
     contentActions.openMenuWithLocation(payload)
     expect(changed).toHaveBeenCalledOnce()
     field.destroy()
+  })
+
+  it('opens the menu that has it', () => {
+    const open = vi.spyOn(navigate, 'changeToTab').mockReturnValue(true)
+    const menus = options.map(({ value, text }) => ({
+      tab_id: `1${value}`,
+      name: 'menu',
+      locations: [{ location_id: value, location_name: text }],
+    }))
+    state.json_Tab_buf = { tabs: menus as never }
+    contentActions.openMenuWithLocation({ location_name: 'Station' })
+    expect(open).toHaveBeenCalledExactlyOnceWith('18')
+    state.json_Tab_buf = undefined
   })
 })

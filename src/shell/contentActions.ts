@@ -1,12 +1,14 @@
 import { link } from '../services/link.ts'
 import { local } from '../core/local.ts'
 import { calls } from '../core/calls.ts'
+import { recordsIn } from '../core/isRecord.ts'
 import { platformInfo } from '../core/platformInfo.ts'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { componentById } from '../screen/component.ts'
+import { componentAt } from '../screen/component.ts'
 import { SelectField } from '../screen/fields.ts'
 import { browser } from '../services/browser.ts'
-import { phoneCalls } from '../services/phoneCalls.ts'
+import { dialled, phoneCalls } from '../services/phoneCalls.ts'
 import type { ShareOptions } from '../services/share.ts'
 import { alerts } from '../ui/alerts.ts'
 import { withCode } from '../ui/withCode.ts'
@@ -79,11 +81,11 @@ export const contentActions = {
   },
 
   contact_sms({ phone = '' }: ContentActionPayload): void {
-    phoneCalls.sms(phone)
+    phoneCalls.sms(dialled(phone))
   },
 
   contact_call({ phone = '' }: ContentActionPayload): void {
-    phoneCalls.dial(phone)
+    phoneCalls.dial(dialled(phone))
   },
 
   contact_email({ email, subject }: ContentActionPayload): void {
@@ -92,22 +94,31 @@ export const contentActions = {
 
   openMenuWithLocation({ location_id, location_name }: ContentActionPayload): void {
     if (location_id == null && location_name == null) return
+    const isWanted = (id: unknown, name: unknown) =>
+      String(id) === String(location_id) ||
+      (location_name != null && String(name).trim() === location_name.trim())
     withCode('menu', () => {
-      navigate.changeToTabType('menu')
-      chooseLocation({ location_id, location_name })
+      // Each location may have a menu tab of its own.
+      const menu = state.json_Tab_buf?.tabs.find(
+        ({ name, locations }) =>
+          name === 'menu' && recordsIn(locations).some((one) => isWanted(one.location_id, one.location_name)),
+      )
+      if (menu) navigate.changeToTab(menu.tab_id)
+      else navigate.changeToTabType('menu')
+      chooseLocation(isWanted)
     })
   },
 }
 
 /** Chooses a location in the menu on show, which has just opened. */
-function chooseLocation({ location_id, location_name }: ContentActionPayload): void {
-  const field = componentById('menu_location_select')
+function chooseLocation(isWanted: (id: unknown, name: unknown) => boolean): void {
+  // Each menu tab has such a field.
+  const fields = [...document.querySelectorAll('#menu_location_select')].map((element) =>
+    componentAt(element),
+  )
+  const field = fields.findLast((one) => one?.isVisible())
   if (!(field instanceof SelectField)) return
-  const value = field.options.findLast(
-    (option) =>
-      String(option.value) === String(location_id) ||
-      (location_name != null && option.text.trim() === location_name.trim()),
-  )?.value
+  const value = field.options.findLast((option) => isWanted(option.value, option.text))?.value
   if (!value || String(value) === local.getItem('takeaway_locationID')) return
   field.setValue(value)
   field.fire('change', field, value)

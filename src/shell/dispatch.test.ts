@@ -10,6 +10,7 @@ import { dispatch, type Container } from './dispatch.ts'
 import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
 import { showMore } from './showMore.ts'
+import { sideMenu } from './sideMenu.ts'
 import { asked, page, startTestApp } from './testApp.fixture.ts'
 import { tiers } from './tiers.ts'
 
@@ -45,6 +46,17 @@ describe('a tab in a list', () => {
     }
     const pages = [open('30', { isSideMenu: true }), open('31'), open('30'), open('31')]
     expect(pages.map(({ destroyed }) => destroyed)).toEqual([false, true, false, false])
+  })
+
+  it('leaves the side menu to go on from when it has opened outside the app, until there is a page', async () => {
+    await startTestApp([page('more', { name: 'more' })], { navigation: 'side' })
+    mainPanel.createMainPanel()
+    dispatch.showWidget(page('30', { name: 'silent' }))
+    sideMenu.hideSideMenu()
+    expect(state.sideMenu?.isVisible()).toBe(true)
+    dispatch.showWidget(page('31'), { isSideMenu: true })
+    vi.runAllTimers()
+    expect(state.sideMenu?.isVisible()).toBe(false)
   })
 
   it('opens under its lock screen', () => {
@@ -105,10 +117,12 @@ describe('a list of tabs', () => {
     state.app.tabs = { hasMore: true }
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
+    // The owner has put the only entry on the bar, and a new tab beside it: there are no cards for them.
+    state.json_TabInfo = { tabs: [page('5'), page('8'), state.global_more_tab] }
     state.reloadFn.more?.fn?.()
     logoutEntry.show()
     const rows = (panel.items.at(-1) as List<Tab>).store.all()
-    expect(rows.map((tab) => tab.name)).toEqual(['page', 'page', 'logout'])
+    expect(rows.map((tab) => tab.tab_id || tab.name)).toEqual(['5', '8', '6', '7', 'logout'])
   })
 })
 

@@ -13,7 +13,7 @@ import { withCode } from '../ui/withCode.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigationStack } from './navigationStack.ts'
-import { childPanels, hasBurger, noteStep, putAway } from './page.ts'
+import { childPanels, hasBurger, noteStep, openPages, pauseVideos, putAway } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { openerOf } from './tabOpeners.ts'
 import { tiers } from './tiers.ts'
@@ -60,7 +60,10 @@ export const dispatch = {
    * opens the tab. False when it waits for a login. A tab whose code is still on its way opens when that is there.
    */
   showWidget(tab: Tab, container?: Container): false | undefined {
-    const leaveChain = () => void (container && state.moreTabStack.pop())
+    const leaveChain = () => {
+      if (container) state.moreTabStack.pop()
+      leaveNobodyStranded()
+    }
     const needed = [tab.name, ...(lock.needsLogin(tab) || tab.login_api ? ['login'] : [])]
     const missing = needed.find((name) => registry.lacks(name))
     if (missing) {
@@ -156,15 +159,16 @@ export const dispatch = {
   },
 }
 
-/** Stops the videos of the screen that is left. */
-export function pauseVideos(): void {
-  for (const video of document.querySelectorAll('video')) video.pause()
-}
-
 /** Tells the analytics and the page around the player which tab opens. */
 export function reportTab(tab: Tab | undefined): void {
   Analytics.trackTabSwitch(tab?.label ?? '', tab?.tab_id)
   simulatorCommunicator.sendMessage({ event: 'tabChange', tabId: tab?.tab_id }, { tab_data: tab })
+}
+
+/** With no page on show, because a web page has opened outside the app, say, the side menu is the only way on. */
+export function leaveNobodyStranded(): void {
+  if (!isSideNavigation() || lock.afterwards(leaveNobodyStranded)) return
+  if (openPages().length === 0) sideMenu.showSideMenu()
 }
 
 function tabTypeOf(type: string): TabType | undefined {

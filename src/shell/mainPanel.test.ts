@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
+import { widgetMode } from '../core/widgetMode.ts'
 import { Panel, Toolbar, type TabPanel } from '../screen/index.ts'
 import { userSession } from '../services/session.ts'
 import { dispatch } from './dispatch.ts'
@@ -53,6 +54,21 @@ describe('the lock of the whole app', () => {
     expect(state.main_locked).toBe(isLocked)
     expect(state.main_locked_panel && state.main_locked_panel.tab_id).toBe(lockedBy)
   })
+})
+
+it('the ordering widget has the menu that stands in a group', () => {
+  widgetMode.mode = 'widget-ordering'
+  const tabs = [page('1', { name: 'tier' }), page('2', { name: 'menu', tab_parent_id: '1' })]
+  expect(mainPanel.tabsOfMode(tabs)).toEqual([page('2', { name: 'menu', tab_parent_id: '0' })])
+  const members = page('3', { name: 'tier', tab_locked: '1' })
+  const inner = [
+    page('4', { name: 'tier', tab_parent_id: '3' }),
+    page('5', { name: 'menu', tab_parent_id: '4' }),
+  ]
+  expect(mainPanel.tabsOfMode([page('6'), members, ...inner])).toMatchObject([
+    { tab_id: '5', tab_locked: '1' },
+  ])
+  widgetMode.mode = null
 })
 
 it('a card whose tab has a login of its own asks for it at the start, after a switch and after a logout', async () => {

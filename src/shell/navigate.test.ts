@@ -22,6 +22,8 @@ const home = tab('1', 'index')
 const quiz = tab('4', 'quiz', [history])
 const tier = tab('3', 'tier', [tab('30', 'gallery'), account])
 const more = { ...tab('more', 'more', [tab('50', 'menu'), tab('51', 'account')]), link: '#more' }
+/** Its holder, the menu, stands in a list. */
+const offers = tab('52', 'webview')
 
 /** What was opened: cards on the bar by name, others by id. */
 let opened: string[]
@@ -32,7 +34,7 @@ beforeEach(() => {
   useNavigation('tabbar')
   const bar = [home, quiz, tier, more]
   state.json_TabInfo = { tabs: bar }
-  state.json_Tab_buf = { tabs: [home, quiz, history, tier, ...tier.pages!, ...more.pages!] }
+  state.json_Tab_buf = { tabs: [home, quiz, history, tier, ...tier.pages!, ...more.pages!, offers] }
   state.mainApp = new TabPanel({
     items: bar.map(({ name }) => ({ itemId: name })),
     listeners: { cardswitch: (_panel: TabPanel, card: { itemId: string }) => void opened.push(card.itemId) },
@@ -51,17 +53,28 @@ describe('changing to a tab', () => {
   it.each<[Parameters<typeof navigate.changeToTab>, boolean | undefined, string[]]>([
     [[4], true, ['quiz']],
     [['41'], true, ['41']],
+    [['52'], true, ['52']],
     [['99'], false, []],
     [[false], undefined, []],
     [['gallery', 'ignored'], undefined, ['30']],
     // By type alone, only lists are searched; false counts as an id.
     [[null, 'quizHistory'], false, []],
     [[false, 'quizHistory'], true, ['41']],
-    // The child of an earlier bar tab wins.
+    // The child of an earlier bar tab wins, unless the id says which.
     [[null, 'account'], true, ['31']],
+    [[51, 'account'], true, ['51']],
+    [[30, 'quiz'], true, ['quiz']],
   ])('%j gives %s and opens %j', (asked, answer, expected) => {
     expect(navigate.changeToTab(...asked)).toBe(answer)
     expect(opened).toEqual(expected)
+  })
+
+  it('opens one that the owner has put on the bar since the start as a page', () => {
+    const added = tab('60', 'gallery')
+    state.json_TabInfo?.tabs.push(added)
+    state.json_Tab_buf?.tabs.push(added)
+    expect(navigate.changeToTab(60)).toBe(true)
+    expect(opened).toEqual(['60'])
   })
 
   it('opens an about screen also where no tab has one', () => {
@@ -80,6 +93,11 @@ describe('selecting a tab', () => {
     state.mainApp?.on('beforecardswitch', () => false)
     navigate.selectTab('30')
     expect(opened).toEqual([])
+  })
+
+  it('opens one that no list shows over the screen', () => {
+    navigate.selectTab('52')
+    expect(opened).toEqual(['52'])
   })
 
   it('takes -1 for the more tab, and no other id below 1', () => {

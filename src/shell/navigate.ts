@@ -31,6 +31,9 @@ export const navigate = {
       navigate.changeToTabType(String(tabId))
       return undefined
     }
+    const byId = allTabs().find((tab) => matches(tab, tabId))
+    // Many tabs may be of one type: the id says which.
+    if (byId?.name === type) type = false
     // Asking for the limit measures the window anew.
     state.app.appearance?.get_tab_limit()
     for (const tab of barTabs()) {
@@ -44,7 +47,9 @@ export const navigate = {
         return true
       }
     }
-    return false
+    // In lists, tiers alone have their children with them: links lead to those of other tabs, too.
+    if (byId) tiers.showWidgetById(byId.tab_id)
+    return Boolean(byId)
   },
 
   /** Opens the first tab of a type. False also when the about screen opens though no tab has it. */
@@ -149,10 +154,13 @@ function mayHold(tab: Tab, tabId: TabId): boolean {
   return tabId != null || tab.name === 'tier' || tab.name === 'more'
 }
 
-/** Switches to the card of a bar tab, if its type gives one. */
+/** Switches to the card of a bar tab. One that the owner has put there since the start has none: it opens as a page. */
 function activate(tab: Tab): boolean {
   const card = mainPanel.cardOf(tab)
-  if (!card) return false
+  if (!card) {
+    tiers.showWidgetById(tab.tab_id)
+    return false
+  }
   state.mainApp?.setActiveItem(card)
   return state.mainApp?.activeItem === card
 }
@@ -169,6 +177,7 @@ function selectBarTab(tabId: number): void {
       return
     }
   }
+  tiers.showWidgetById(tabId)
 }
 
 /** Whether the bar tab on show is one whose content may shine through the app's bars. */

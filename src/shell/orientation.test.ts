@@ -34,3 +34,14 @@ it('judges by the window when the browser reports no angle, and lets a widget li
   orientation.captureInitialOrientation()
   expect(document.body.className).toBe('')
 })
+
+it('uncovers the app when the wide window of a browser without angles is made narrow', () => {
+  vi.stubGlobal('innerWidth', 800)
+  vi.stubGlobal('innerHeight', 400)
+  const orientation = new Orientation()
+  orientation.captureInitialOrientation()
+  orientation.bindEvents()
+  vi.stubGlobal('innerWidth', 300)
+  window.dispatchEvent(new Event('resize'))
+  expect(document.body.className).toBe('orientation0')
+})

@@ -16,6 +16,11 @@ export class Orientation {
     if (platformInfo.isNative() || platformInfo.isSimulator()) return
     // The browser settles the new orientation after the event.
     window.addEventListener('orientationchange', () => setTimeout(() => this.orientationChanged()))
+    // A browser that reports no angle says nothing else when its window is made narrow.
+    window.addEventListener('resize', () => {
+      const isOnItsSide = !('orientation' in window) && this._currentOrientation !== 0
+      if (isOnItsSide && window.innerWidth <= window.innerHeight) this.orientationChanged()
+    })
   }
 
   /** The angle in degrees: 0 and 180 are portrait. */

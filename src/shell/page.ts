@@ -6,6 +6,8 @@ import { allPanels, Panel, type AnimationOption, type Item, type PanelConfig } f
 import { simulatorCommunicator } from '../services/simulator.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
+import { accentOn, inkOn } from './appearance/accent.ts'
+import { declarations, on } from './appearance/css.ts'
 import { lock } from './lock.ts'
 import { mayLieUnderBars } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
@@ -117,6 +119,17 @@ export function openPages(): Panel[] {
     .sort((a, b) => level(a) - level(b))
 }
 
+/**
+ * Whether a page with a form is open. Another tab would close it, and what has been typed there would be lost. Searches, and
+ * what is docked above a list to choose its content, are no forms.
+ */
+export function isFillingIn(): boolean {
+  const fields = openPages().flatMap(({ el }) => [
+    ...el.querySelectorAll('input:not([type=search]), select, textarea'),
+  ])
+  return fields.some((field) => !field.closest(on.dockedTop))
+}
+
 /** The dispatch has opened a tab as this page: closing it takes the user a step back on the chain of tabs. */
 export function noteStep(panel: Panel, tab: Tab): void {
   steps.set(panel, tab)
@@ -139,9 +152,15 @@ export function createPage({ tab, buttons = [], back, ...config }: PageConfig, h
     ...config,
     dockedItems: [header, ...(config.dockedItems ?? [])],
   })
+  panel.on('hide', () => pauseVideos(panel.el))
   if (hide) ownWaysOut.set(panel, hide)
   if (tab) lock.guard(tab, panel)
   return panel
+}
+
+/** Stops the videos of a place that is left: nobody could do so out of sight. */
+export function pauseVideos(place: ParentNode = document): void {
+  for (const video of place.querySelectorAll('video')) video.pause()
 }
 
 /** Inline style of a page: its tab's colour or picture, else the colour of all pages. */
@@ -150,6 +169,7 @@ export function pageBackground(tab: Pick<Tab, 'bg'> | undefined, imageSize = '10
   const isColour = own.startsWith('#')
   const colour = isColour ? own : (state.json_AppearanceInfo?.page_colour ?? '')
   const rules = colour ? [`background-color: ${colour} !important`] : []
+  if (isColour) rules.push(declarations({ ...inkOn(own), '--link': accentOn(own) }))
   if (own && !isColour) {
     rules.push(`background-image: ${cssUrl(own)} !important`, `background-size: ${imageSize}`)
   }

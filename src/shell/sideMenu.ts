@@ -17,8 +17,9 @@ export const sideMenu = {
     if (!state.sideMenu?.isVisible()) state.sideMenu?.show({ ...slideIn, ...options })
   },
 
+  /** It stays while there is no page beside it. */
   hideSideMenu(options: MenuAnimation = {}): void {
-    if (!state.sideMenu?.isVisible()) return
+    if (!state.sideMenu?.isVisible() || openPages().length === 0) return
     state.sideMenu.hide({ ...slideOut, ...options })
     if (state.active_panel) state.active_panel.fire('reshow', state.active_panel)
   },

@@ -12,11 +12,11 @@ import { adverts } from '../services/adverts.ts'
 import { browser } from '../services/browser.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
-import { dispatch, pauseVideos, reportTab } from './dispatch.ts'
+import { dispatch, reportTab } from './dispatch.ts'
 import { lock } from './lock.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
-import { closePages, openPages } from './page.ts'
+import { closePages, openPages, pauseVideos } from './page.ts'
 import { sideMenu } from './sideMenu.ts'
 import { titleBar } from './titleBar.ts'
 
@@ -32,7 +32,7 @@ interface CardSwitch {
 
 /** What happens before the bar shows another card, in this order. A step that returns false keeps the old card. */
 const steps: readonly ((change: CardSwitch) => boolean | void)[] = [
-  pauseVideos,
+  () => pauseVideos(),
   noteCards,
   ({ to }) => void mainPanel.preventDoubleTitlebar(to),
   ({ tab }) => reportTab(tab),
@@ -173,7 +173,8 @@ function noteCards({ to, from, toIndex, fromIndex }: CardSwitch): void {
 function closeBrowser({ to, from, tab, toIndex, fromIndex }: CardSwitch): void {
   browser.returnToBrowser = false
   const isWeb = (card: Component | undefined) => /webview/.test(card?.tabType ?? '')
-  const isLeft = isWeb(from) || /more/.test(from?.tabType ?? '')
+  // A page that was opened from a list goes only with the switch, and the login may come first.
+  const isLeft = isWeb(from) || /more|tier/.test(from?.tabType ?? '')
   const stays = browser.mode === '_overlay' || (oldIsChildBrowser === 'true' && browser.mode !== '_inline')
   const isFromPageToPage = isWeb(from) && isWeb(to) && userSession.isLoggedIn()
   if (isLeft && !stays && !isFromPageToPage) {

@@ -13,7 +13,7 @@ import { iconPictures } from './appearance/iconPictures.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
 import { dispatch, type Container } from './dispatch.ts'
 import { logoutEntry } from './logoutEntry.ts'
-import { isMoreTab } from './mainPanel.ts'
+import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
 import { navigationStack } from './navigationStack.ts'
 import { childPanels, createPage, pageBackground } from './page.ts'
@@ -144,7 +144,7 @@ function showAsPage(panel: Panel, widgetId: string): void {
 function drawRow(tab: Tab) {
   const icon = tab.useIcon ?? ''
   return html`
-    <div class="bridge_tab_item ${tab.cls ?? ''}" title=${tab.name}>
+    <div class="bridge_tab_item ${tab.cls ?? ''}" title=${tab.name} aria-label=${tab.label}>
       <div class="bridge_tab_item_img_holder">
         <div
           class="bridge_tab_item_img tabIcon${tab.tab_id}"
@@ -205,8 +205,12 @@ function reloadList(tab: Tab, list: List<Tab>): void {
     alerts.alert('Refresh Required', 'The app must refresh to complete the update.', () => location.reload())
     return
   }
-  if (!isMoreTab(fresh)) return
-  list.setStore(new Store(fresh.pages ?? []))
-  if (state.more_tab_panel) state.more_tab_panel.store = list.store
+  const more = state.more_tab_panel
+  // An owner may call a group of tabs "More", too.
+  if (!more?.el.contains(list.el)) return
+  // The bar stays as it was built: until the next start, what the owner has put there is to be found here.
+  const added = state.json_TabInfo?.tabs.filter((one) => one.name !== 'more' && !mainPanel.cardOf(one)) ?? []
+  list.setStore(new Store([...added, ...(fresh.pages ?? [])]))
+  more.store = list.store
   logoutEntry.show()
 }

@@ -2,15 +2,14 @@ import { html, type TemplateResult } from 'lit-html'
 import { local } from '../core/local.ts'
 import { person } from '../core/person.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { isSideNavigation, state } from '../core/state.ts'
-import { isTopLevel } from '../core/tabs.ts'
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { browser, type BrowserMode, type BrowserOpenOptions } from '../services/browser.ts'
 import { pageAddress } from '../services/pageAddress.ts'
 import { userSession } from '../services/session.ts'
 import { externalLinks } from '../services/webPages.ts'
-import { dispatch } from '../shell/dispatch.ts'
+import { dispatch, leaveNobodyStranded } from '../shell/dispatch.ts'
 import { lock } from '../shell/lock.ts'
 import { childPanels, closePage, createPage } from '../shell/page.ts'
 import { tabSwitch } from '../shell/tabSwitch.ts'
@@ -64,6 +63,8 @@ class WebviewWidget {
   }
 
   getMode(): Mode {
+    // "Call us" is no page: the phone has an app of its own for it.
+    if (/^(tel|sms|mailto):/i.test(this.url)) return 'external'
     return platformInfo.isNative() ? this.getModeNative() : this.getModeWebapp()
   }
 
@@ -228,19 +229,19 @@ function openChild(widget: WebviewWidget): Panel {
       },
     }),
   })
-  if (platformInfo.isNative()) followPanel(page, () => widget.open({ animation_speed }), close, tab)
+  if (platformInfo.isNative()) followPanel(page, () => widget.open({ animation_speed }), close)
   childPanels.showMorePanel(page)
   return page
 }
 
 /** Keeps the in-app browser over its panel, and nowhere else. */
-function followPanel(page: Panel, open: () => void, close: () => void, tab: Tab): void {
+function followPanel(page: Panel, open: () => void, close: () => void): void {
   const openAgain = () => {
     if (!browser.isOpen) open()
   }
   page.on('beforeshow', open).on('beforehide', close).on('unlock', openAgain)
-  // The side menu has closed; it is still on its way.
-  if (isSideNavigation() && isTopLevel(tab)) page.on('reshow', () => void setTimeout(openAgain))
+  // The side menu or a login has closed; it is still on its way.
+  page.on('reshow', () => void setTimeout(() => page.shown && openAgain()))
 }
 
 /** Stands for a locked page that will have no panel, until the user has logged in. */
@@ -250,5 +251,6 @@ function placeholder(widget: WebviewWidget): Panel {
     closePage(panel)
     panel.destroy()
     widget.open()
+    leaveNobodyStranded()
   })
 }

@@ -14,6 +14,22 @@ export function accentOn(ground: string, preferred?: unknown): string {
   )
 }
 
+/** The text and lines on a ground: in the colour of the page's text, unless that can't be read there. */
+export function inkOn(ground: string): Record<string, string> {
+  const { page_colour = '', page_text_colour } = state.json_AppearanceInfo ?? {}
+  const blackOrWhiteOn = (colour: string) => colours.contrastColour(colour, 0.5, '#FFFFFF', '#000000')
+  const readable = blackOrWhiteOn(ground)
+  const ink = readable === blackOrWhiteOn(page_colour) ? String(page_text_colour) : readable
+  return {
+    '--ink': ink,
+    '--ink-soft': colours.transparentColor(ink, 0.75),
+    '--line': colours.transparentColor(ink, 0.2),
+    '--ground': ground,
+    color: ink,
+    'color-scheme': readable === '#FFFFFF' ? 'dark' : 'light',
+  }
+}
+
 /** The contrast of two colours: from 1, the same brightness, to 21, black on white. */
 function contrast(one: string, other: string): number {
   const [dark = 0, light = 0] = [brightness(one), brightness(other)].sort((a, b) => a - b)

@@ -3,6 +3,7 @@ import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import type { AppearanceInfo, Tab } from '../../core/types.ts'
 import { Panel, type PanelConfig } from '../../screen/panel.ts'
+import { pageBackground } from '../page.ts'
 import { backgrounds } from './backgrounds.ts'
 import { styles } from './styles.ts'
 import { iconAddress, tabStyles } from './tabStyles.ts'
@@ -73,6 +74,11 @@ describe('the appearance document', () => {
       { homepage_image: null, nav_side_width: null },
       { homepage_image: '', nav_side_width: 0.65 },
     ],
+    [
+      { header_bar_text: '', page_text_colour: '' },
+      { header_bar_text: '#333333', page_text_colour: '#000000' },
+    ],
+    [{ header_button_text: '' }, { header_button_text: '' }],
     [{ icons_opacity: '0' }, { icons_opacity: 30 }],
     [{ icons_opacity: -40 }, { icons_opacity: -40 }],
     [{ tabbar_animation: '' }, { tabbar_animation: false }],
@@ -194,6 +200,15 @@ describe('the background of a tab', () => {
     expect(panel.body.style.backgroundColor).toBe('#333333')
     expect(panel.body.style.top).toBe('1px')
     expect(earlier).toHaveBeenCalledOnce()
+  })
+
+  it.each([
+    ['#101820', '#FFFFFF', '#ffcc00'],
+    ['#f4f4f4', '#222222', '#224488'],
+  ])('%s comes with text and links that can be read there: %s, %s', (bg, ink, link) => {
+    pass({ page_text_colour: '#222222', icon_bg: '#224488', button_bg: '#ffcc00' })
+    expect(pageBackground({ bg })).toContain(`color: ${ink};`)
+    expect(pageBackground({ bg })).toContain(`--link: ${link};`)
   })
 
   it.each([

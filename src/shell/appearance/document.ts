@@ -92,22 +92,23 @@ export function completeAppearance(document: AppearanceInfo): Look {
   look.homepage_image ||= ''
   look.statusbar = look.header_bar
   if (look.style === '') look.style = 'flat'
-  look.header_bar_text ??= colours.contrastColour(look.header_bar, 0.8, '#FFFFFF', '#333333')
+  look.header_bar_text ||= colours.contrastColour(look.header_bar, 0.8, '#FFFFFF', '#333333')
   look.tabbar_active ||= look.icon_bg
   look.tabbar ||= '#F8F8F8'
   look.tabbar_inactive ||= colours.multiplyCssColour(look.tabbar, 0.5, true)
-  look.page_text_colour ??= colours.contrastColour(look.page_colour, 0.5, '#FFFFFF', '#000000')
+  look.page_text_colour ||= colours.contrastColour(look.page_colour, 0.5, '#FFFFFF', '#000000')
   if (look.headerbar_style === 'solid') look.headerbar_transparency = 1
   if (look.tabbar_style === 'solid') look.tabbar_transparency = 1
 
   look.header_button_style = wholeNumber(document.header_button_style, button.header.ROUNDED)
   if (look.header_button_bg === undefined) look.header_button_bg = look.button_bg
+  // With an empty one the back button takes the colour of the title, which can be read there.
   look.header_button_text ??= look.button_text
   if (look.header_button_border === undefined) {
     look.header_button_border = hasSurface(look) ? look.header_button_text : null
   }
 
-  look.lower_panel_background ??= look.page_colour
+  look.lower_panel_background ||= look.page_colour
   if (!Number(look.icons_opacity ?? 0)) look.icons_opacity = 30
 
   // Nobody could find the way in a menu without a width.

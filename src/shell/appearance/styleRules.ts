@@ -1,7 +1,7 @@
 import { platformInfo } from '../../core/platformInfo.ts'
 import { state } from '../../core/state.ts'
 import { cssUrl } from '../../ui/cssUrl.ts'
-import { accentOn } from './accent.ts'
+import { accentOn, inkOn } from './accent.ts'
 import { colours } from './colours.ts'
 import { on, type Rule } from './css.ts'
 import { hasSurface, isZero, type Look } from './document.ts'
@@ -59,15 +59,7 @@ export function styleRules(look: Look): Rule[] {
         : 'none',
   }
   /** A ground of that colour, with all that stands on it. */
-  const paperLook = (ground: string) => ({
-    '--accent': accentOn(ground),
-    '--ink': look.page_text_colour,
-    '--ink-soft': clear(look.page_text_colour, 0.75),
-    '--line': clear(look.page_text_colour, 0.2),
-    '--ground': ground,
-    color: look.page_text_colour,
-    'color-scheme': blackOrWhiteOn(ground) === '#FFFFFF' ? 'dark' : 'light',
-  })
+  const paperLook = (ground: string) => ({ '--accent': accentOn(ground), ...inkOn(ground) })
   const selectionLook = {
     'background-image!': isFlat ? 'none' : gradient(look.button_bg),
     'background-color!': 'inherit',
@@ -78,7 +70,7 @@ export function styleRules(look: Look): Rule[] {
     'background-color!': clear(colour, look.nav_odd_even_transparency),
     'color!': look.nav_side_text,
   })
-  const pagePaint = { 'background-color!': look.page_colour }
+  const pagePaint = { ...inkOn(look.page_colour), 'background-color!': look.page_colour }
 
   const pressed = `${on.button}${on.buttonPressed}`
   const headerToolbar = `${on.toolbar}.header_bar`
@@ -136,7 +128,7 @@ export function styleRules(look: Look): Rule[] {
     ['.page', { 'background-color!': 'transparent' }],
     ['.page_text', { 'color!': look.page_text_colour }],
     ['.page_text_bg', { 'background-color!': look.page_text_colour }],
-    [`.account_panel ${on.panelBody}`, pagePaint],
+    [`.account_panel > ${on.panelBody}`, pagePaint],
     [`.thank_panel ${on.panelBody}`, pagePaint],
     [
       `.page.menu_page_panel, ${on.panel}.sub_menu, .page.coupons-page ${on.list}, .page.loyalty-cards-page ${on.list}`,
@@ -404,8 +396,10 @@ export function styleRules(look: Look): Rule[] {
       '.search-bar div > input',
       { 'background-color': look.category_section, opacity: 0.5, color: look.page_text_colour },
     ],
-    ['.search-toolbar', { background: look.category_section, opacity: 1 }],
-    ['.cancel_button', { 'color!': look.page_text_colour }],
+    ['.search-toolbar', { ...inkOn(look.category_section), background: look.category_section, opacity: 1 }],
+    ['.cancel_button', { 'color!': `var(--ink, ${look.page_text_colour})` }],
+    // The dates of the owner's figures, on the ground of the tab bar.
+    ['.user_chart_bar', inkOn(look.tabbar)],
     ['#toDateText', { color: look.tabbar_inactive }],
     ['.webkit_textMask', { 'background-color': look.button_text }],
     [
@@ -416,7 +410,7 @@ export function styleRules(look: Look): Rule[] {
       `${on.segmented} ${pressed}`,
       { 'background-image!': 'none', 'background-color!': look.button_text, 'color!': look.button_bg },
     ],
-    [`.user_action_history ${on.list}`, { 'background-color': look.page_colour }],
+    [`.user_action_history ${on.list}`, { ...inkOn(look.page_colour), 'background-color': look.page_colour }],
     [
       '.user_action_history .list_emptyText .eventsEmptyText',
       { 'background-color': 'transparent', color: greyOrWhiteOn(look.page_colour) },

@@ -31,7 +31,7 @@ export const styles = {
     appearance.headerbar_style = look.headerbar_style
     appearance.headerbar_transparency = look.headerbar_transparency
 
-    if (document.header_bar_text == null) colourStatusBar(look)
+    if (!document.header_bar_text) colourStatusBar(look)
     if (look.font_url !== null) loadFont(look.font_url)
     addRules(styleRules(look))
     if (look.rss_panel && !look.rss_panel.includes('banner_blank.png')) {

@@ -20,6 +20,9 @@ test('the café starts, starts again without a connection, and offers to go onli
   const { page } = player
   const tabs = await bar(page)
   expect(tabs.length).toBeGreaterThan(3)
+  // The page has asked for them before the player could, which takes those replies.
+  for (const path of ['getLanguageStrings.php', 'getAppearance.php', 'getAbout.php', 'getTabs.php'])
+    expect(await stage.services.requests(path), path).toHaveLength(1)
 
   await player.offline()
   await page.reload()

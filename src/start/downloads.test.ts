@@ -240,11 +240,7 @@ test('steps that features offer to the start wait for their code', async () => {
       setOpeningTimes: (details, holiday) => asked(details, holiday),
     },
   }
-  replies['getAbout.php'] = {
-    app_country_code: 'GB',
-    opening_times_details: 'week',
-    opening_times_holiday: 'closed',
-  }
+  replies['getAbout.php'] = { opening_times_details: 'week', opening_times_holiday: 'closed' }
   registry.use([{ name: 'page', types: ['page'], load: () => Promise.resolve({ feature }) }])
   local.setItem('tabs', JSON.stringify(good['getTabs.php']))
   await start()

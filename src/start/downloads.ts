@@ -108,7 +108,8 @@ function speakAsBefore({ app_country_code: country }: AboutInfo): void {
 
 /** What the app takes from a newly downloaded about document. */
 function applyAbout(document: AboutInfo): void {
-  localiseText.setCountry(document.app_country_code)
+  // An app without a country has opening times all the same.
+  if (document.app_country_code) localiseText.setCountry(document.app_country_code)
   registry.whenThere('initPushNotifications')
   registry.whenThere('checkLocaleSettings')
   if (document.analytics) startTracker(String(document.analytics))

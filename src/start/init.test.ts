@@ -59,13 +59,15 @@ test('opens the home tab, tells of it once, and keeps the tab that the user left
   await vi.waitFor(() => expect(state.app.isReady).toBe(true))
 })
 
-test('side navigation opens its first entry', async () => {
+test('side navigation opens its first entry, and over it what the native shell has asked for', async () => {
   const more = page('more', { name: 'more', pages: [page('1'), page('2')] })
   await startTestApp([more], { navigation: 'side' })
   const shown = vi.spyOn(dispatch, 'showWidget').mockReturnValue(undefined)
   const tracked = vi.spyOn(Analytics, 'trackTabSwitch').mockReturnValue(undefined)
+  state.app_ready = true
+  vi.stubGlobal('app_pendingActions', [{ name: 'openTab', args: ['2'] }])
   init.init()
-  expect(shown).toHaveBeenCalledWith(more.pages?.[0])
+  expect(shown.mock.calls.map(([tab]) => tab)).toEqual(more.pages)
   expect(tracked).not.toHaveBeenCalled()
   expect(state.json_AboutInfo?.no_about_btn).toBe('true')
 })

@@ -45,9 +45,10 @@ const steps: readonly (() => void)[] = [
   () => position.getLocation(),
   () => void userSession.refreshAccessToken(),
   showHomeCard,
-  () => withPhone(() => pendingActions.processAppPendingActions()),
   reportLaunch,
   showFirstScreen,
+  // In side navigation the first screen is a page, and would lie over what these open.
+  () => withPhone(() => pendingActions.processAppPendingActions()),
   () =>
     appStatusReactor.on('state_updated_active', () => void userApi.sendUserDeviceInfo('app_state_active')),
   () => (navigate.selected_tab_type = state.mainApp?.activeItem?.tabType ?? navigate.selected_tab_type),

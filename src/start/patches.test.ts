@@ -124,14 +124,34 @@ test('an old patch runs neither for newer versions nor under another name, also 
   expect(published.ran).not.toHaveBeenCalled()
 })
 
-test('a patch that is signed anew for other versions takes the place of the stored one', async () => {
-  publishList([entry('a')], [signed('a', 'ran(1)')])
+test('a patch that is signed anew for other versions takes the place of the stored one, and its runs count on', async () => {
+  const once = { run_limit: 1 }
+  publishList([entry('a'), entry('once')], [signed('a', 'ran(1)'), signed('once', 'ran("once")', once)])
   await start()
   const wider = { from: '6.0.0', to: '7.0.0' }
-  publishList([entry('a', wider)], [signed('a', 'ran(2)', wider)])
+  publishList(
+    [entry('a', wider), entry('once', wider)],
+    [signed('a', 'ran(2)', wider), signed('once', 'ran("once")', { ...once, ...wider })],
+  )
   local.setItem('vl_patch', JSON.stringify({ ...stored(), lastRun: 0 }))
   await start()
-  expect(published.ran.mock.calls).toEqual([[1], [1], [2]])
+  expect(published.ran.mock.calls).toEqual([[1], ['once'], [1], [2]])
+})
+
+test('a patch whose limit the builder has lifted, or set, goes by the new one', async () => {
+  const documents = (lifted: number | false, set: number | false, versions = {}) => [
+    signed('lifted', 'ran("lifted")', { run_limit: lifted, ...versions }),
+    signed('set', 'ran("set")', { run_limit: set, ...versions }),
+  ]
+  publishList([entry('lifted'), entry('set')], documents(1, false))
+  await start()
+  const wider = { from: '6.0.0', to: '7.0.0' }
+  publishList([entry('lifted', wider), entry('set', wider)], documents(false, 1, wider))
+  local.setItem('vl_patch', JSON.stringify({ ...stored(), lastRun: 0 }))
+  await start()
+  published.ran.mockClear()
+  await start()
+  expect(published.ran.mock.calls).toEqual([['lifted']])
 })
 
 test('limits count successful runs, across starts and new lists', async () => {

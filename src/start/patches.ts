@@ -149,8 +149,13 @@ export class Patch {
         continue
       }
       if (!isForThisPlayer(entry)) continue
-      const patch = (await this.storedPatch(entry)) ?? (await download(entry))
+      const known = this.storedPatch(entry.name)
+      const isCurrent = known && isListed(known, entry) && (await isSigned(known))
+      const patch = isCurrent ? known : await download(entry)
       if (!patch) continue
+      // The builder may have signed the same code for other versions: its runs count on, unless it has lost or got a limit.
+      const isCounted = patch.run_limit !== false && known && known.run_limit !== false
+      if (isCounted && patch.js === known.js) patch.run_limit = known.run_limit
       patchLookup[patch.name] = patches.length
       patches.push(patch)
     }
@@ -159,11 +164,9 @@ export class Patch {
     await this.pass('asap', loadAll)
   }
 
-  /** The stored patch of that name, unless the builder has signed it anew for other versions. */
-  async storedPatch(entry: Entry): Promise<PatchDocument | undefined> {
+  storedPatch(name: string): PatchDocument | undefined {
     const { patches, patchLookup } = this.stored
-    const patch = Object.hasOwn(patchLookup, entry.name) && patches[patchLookup[entry.name] ?? -1]
-    return patch && isListed(patch, entry) && (await isSigned(patch)) ? patch : undefined
+    return Object.hasOwn(patchLookup, name) ? patches[patchLookup[name] ?? -1] : undefined
   }
 }
 

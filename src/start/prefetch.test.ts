@@ -29,7 +29,7 @@ test('remembers which kinds of tabs the app has', async () => {
   const tabs = [
     tab('1', 'streaming'),
     tab('2', 'tier'),
-    tab('3', 'shopDepts', { tab_parent_id: '2', tab_locked: 3 }),
+    tab('3', 'shopDepts', { tab_parent_id: '2', tab_locked: 5 }),
     tab('4', 'shopOffers'),
     tab('5', 'directoryList', { reviews: '1', filter: 'open' }),
     tab('6', 'loyalty'),

@@ -15,12 +15,15 @@ import { mainPanel } from '../shell/mainPanel.ts'
 import { downloads } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
 import { setup } from './setup.ts'
-import { closesBeforeLogin, tabList } from './tabList.ts'
+import { tabList } from './tabList.ts'
 
 /** Time in ms in which the code for the data of tabs that are not on the bar has to come. */
 const dataPatience = 8000
 
-/** What the app remembers of each tab type that it has. The data that a type needs is its feature's matter. */
+/**
+ * What the app remembers of each tab type that it has; some of it only patches read. The data that a type needs is its
+ * feature's matter.
+ */
 const flagsOfType: Record<string, (tab: Tab, isOnBar: boolean, position: number) => void> = {
   menu: () => (state.menu_is_in_app = 1),
   cart: () => (state.cart_is_in_app = true),
@@ -94,7 +97,7 @@ export const prefetch = {
         if (tab.reviews === '1') state.directoryReviewsEnabled = true
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false
       }
-      if (closesBeforeLogin(tab)) state.lock_is_in_app = true
+      if (lock.isLocked(tab)) state.lock_is_in_app = true
       own(flagsOfType, tab.name)?.(tab, position < barLength, position)
     })
     registry.prefetch(list.tabs)

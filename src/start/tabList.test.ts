@@ -47,6 +47,7 @@ test.each([
     {},
     '1 2 3 4 more(5)',
   ],
+  ['a higher lock level does not', [...pages(4), tab('page 5', { tab_locked: 4 })], {}, '1 2 3 4 5'],
   ['the added preferences come after the count', pages(5), noPreferences, '1 2 3 4 more(5 preferences)'],
   ['an about tab does not lead to them then', [tab('about 1')], noPreferences, '1 preferences'],
   ['a preferences tab in a tier does', [tab('preferences 2 in 1'), tab('tier 1')], noPreferences, '1(2)'],

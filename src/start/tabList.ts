@@ -56,7 +56,7 @@ export const tabList = {
   },
 
   hasLock(tabs: readonly Tab[]): boolean {
-    return tabs.some((tab) => closesBeforeLogin(tab) || tabList.hasLock(innerTabs(tab)))
+    return tabs.some((tab) => countsAsLocked(tab) || tabList.hasLock(innerTabs(tab)))
   },
 
   /** Whether there is a tab of a type, in tiers too; its id when that is asked for. */
@@ -123,8 +123,8 @@ function noteOffBar({ name, label }: Tab): void {
   }
 }
 
-/** Lock levels that close a tab before the login. */
-export function closesBeforeLogin(tab: Tab): boolean {
+/** Lock levels for which the bar keeps room for a logout. Higher ones ask for a login, too: `lock` knows all. */
+function countsAsLocked(tab: Tab): boolean {
   return ['1', '2', '3'].includes(String(tab.tab_locked))
 }
 

@@ -1,5 +1,9 @@
+import { calls } from '../core/calls.ts'
+import { within } from '../core/countdown.ts'
 import { isRecord } from '../core/isRecord.ts'
+import { patience } from '../core/request.ts'
 import { navigate } from '../shell/navigate.ts'
+import { whileMasked } from '../ui/whileMasked.ts'
 
 type Id = string | number | null
 
@@ -49,7 +53,7 @@ export class PushNotificationActionHandler {
   /** Unknown actions do nothing: newer players may know them. */
   doAction(name: string, parameters: unknown): void {
     const { tab_id, content } = isRecord(parameters) ? parameters : {}
-    if (name === 'openTab' && tab_id) navigate.changeToTab(tab_id as string | number)
+    if (name === 'openTab' && tab_id) void openTab(tab_id as string | number)
     if (name === 'displayHtml') this.displayHtml(content)
   }
 
@@ -58,3 +62,12 @@ export class PushNotificationActionHandler {
 }
 
 export const pushNotificationActionHandler = new PushNotificationActionHandler()
+
+/** Phones keep an app open for days: the business may have added the tab since. */
+async function openTab(tabId: string | number): Promise<void> {
+  if (navigate.changeToTab(tabId) !== false) return
+  const renewed = new Promise<void>((done) => calls.getJsonTabInfo?.(false, done))
+  // Nobody must begin something else that the tab would close.
+  await whileMasked(within(patience, renewed, () => {}))
+  navigate.changeToTab(tabId)
+}

@@ -3,6 +3,7 @@ import { calls } from '../core/calls.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { Analytics } from '../services/analytics.ts'
 import { lock } from '../shell/lock.ts'
+import { isFillingIn } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { withCode } from '../ui/withCode.ts'
 import { PushNotificationActionHandler, type NotificationDetails } from './actions.ts'
@@ -19,7 +20,12 @@ export function announce(details: NotificationDetails, { isMessage = false } = {
     const openMessages = () => withCode('messageCentre', () => calls.goMessageCentre?.())
     const act = () => (hasActions ? handler.execute(details) : openMessages())
     // The login of a locked app comes first, and then leads to the app's first screen.
-    alerts.alert('Notification', details.notification_message, () => void (lock.afterwards(act) || act()))
+    const follow = () => void (lock.afterwards(act) || act())
+    const { notification_message: message } = details
+    if (isFillingIn()) {
+      const callback = (answer: string) => answer === 'ok' && follow()
+      new alerts.MessageBox({ title: 'Notification', message, buttons: alerts.MessageBox.OKCANCEL, callback })
+    } else alerts.alert('Notification', message, follow)
     alerts.alert_notification_removeMask()
   }
   initTasks.runAfter({ ref: 'localNotification_alert', fn: () => whenFree(show) })

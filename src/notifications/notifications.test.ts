@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { onPhone, phone, type LocalNotificationsPlugin, type Phone } from '../bridge/phone.ts'
+import { isBlocked } from '../core/blocked.ts'
 import { calls } from '../core/calls.ts'
 import { initTasks } from '../core/initTasks.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
+import { TextField } from '../screen/fields.ts'
+import { Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { userApi } from '../services/user.ts'
 import { navigate } from '../shell/navigate.ts'
@@ -64,6 +67,38 @@ test.each<[NotificationDetails['actions'], unknown[]]>([
   expect(opened).not.toHaveBeenCalled()
   acknowledge()
   expect(opened.mock.calls.flat()).toEqual(expected)
+})
+
+test('somebody who fills in a form can stay there', async () => {
+  const form = new Panel({ fullscreen: true, items: [new TextField({ name: 'guest' })] })
+  form.show()
+  pushNotification.received(false, payload({}))
+  const buttons = await vi.waitFor(() => {
+    const found = [...document.querySelectorAll<HTMLElement>('.x-messagebox button')]
+    expect(found.map(({ textContent }) => textContent?.trim())).toEqual(['Cancel', 'OK'])
+    return found
+  })
+  buttons[0]?.click()
+  expect(opened).not.toHaveBeenCalled()
+  form.destroy()
+
+  const list = new Panel({ fullscreen: true, dockedItems: [new TextField({ name: 'words', dock: 'top' })] })
+  list.show()
+  pushNotification.received(false, payload({}))
+  expect(alert).toHaveBeenCalledOnce()
+  list.destroy()
+})
+
+test('a push about a tab that was added since the start finds it, before anything else is begun', async () => {
+  const changeToTab = vi.spyOn(navigate, 'changeToTab').mockReturnValueOnce(false)
+  let arrive = () => {}
+  calls.getJsonTabInfo = (_isLocal, done) => void (arrive = done)
+  pushNotification.received(false, payload({ actions: { openTab: { tab_id: 12 } } }))
+  acknowledge()
+  expect(isBlocked()).toBe(true)
+  arrive()
+  await vi.waitFor(() => expect(changeToTab).toHaveBeenCalledTimes(2))
+  delete calls.getJsonTabInfo
 })
 
 test('a push that has started the app waits until it stands, and is reported as the launch', () => {

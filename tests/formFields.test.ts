@@ -58,11 +58,16 @@ test('a photo, a signature and an address that was looked up are sent with a for
   await page.getByRole('button', { name: 'Tap to use current location...' }).tap()
   await expect.poll(() => address.inputValue()).toMatch(/^2 Towpath Row.*Harrowby/)
 
+  // A postcode leads to the street only.
+  await address.fill('Flat 3, 2 Towpath Row')
+  await page.getByLabel('Postcode').fill('HY4 2WS')
+  await Promise.all([page.waitForResponse(/geocodeApi/), address.tap()])
+
   await page.getByRole('button', { name: 'Send' }).tap()
   await page.getByRole('button', { name: 'OK' }).waitFor()
   const [sent] = await stage.services.requests('sendForm.php')
   const form = sent?.form as Record<string, string>
-  expect(form).toMatchObject({ home: await address.inputValue(), 'home-postcode': 'HY4 2WR' })
+  expect(form).toMatchObject({ home: 'Flat 3, 2 Towpath Row', 'home-postcode': 'HY4 2WS' })
   expect(form.signature).toMatch(/^iVBOR/)
   const sizeOf = async (data = '') => {
     const image = new Image()

@@ -8,6 +8,7 @@ test('a form shows what its answers ask for, survives another tab and is sent on
   const { page } = player
   await player.open('Book a Table')
   await page.getByLabel('Name*').fill('Ann')
+  await page.getByLabel('E-mail*').fill('ann@wrenfold.example')
   const candles = page.getByLabel('Candles')
   expect(await candles.isVisible()).toBe(false)
   await page.getByLabel('With a cake').tap()
@@ -40,6 +41,8 @@ test('a number that the browser can’t read is neither sent nor saved as none',
   const mistake = page.getByText('Please enter a number.').filter({ visible: true })
   const send = page.getByRole('button', { name: 'Ask for a table' })
   await player.open('Book a Table')
+  await page.getByLabel('Name*').fill('Ann')
+  await page.getByLabel('E-mail*').fill('ann@wrenfold.example')
   await page.getByLabel('With a cake').tap()
   const candles = page.getByLabel('Candles')
   await candles.pressSequentially('10-12')
@@ -168,6 +171,10 @@ test('a list inside a record leaves the tab of its name alone, and the record ke
   await page.getByLabel('What').last().fill('Find the broom')
   for (let pages = 0; pages < 3; pages++) await player.back()
 
+  // Phones do so while the camera is open.
+  await page.reload()
+  await player.ready()
+  await player.open('Jobs')
   await page.locator('.x-list-row:visible', { hasText: 'Sweep' }).tap()
   await page.locator('#image_photo.image_selected').waitFor()
   await player.back()

@@ -10,6 +10,8 @@ test('a room is picked, changed, dropped and sent with the form', async () => {
   const player = await stage.player('wrenfold-forms', { userAgent: agents.Android })
   const { page } = player
   await player.open('Book a Table')
+  await page.getByLabel('Name*').fill('Ann')
+  await page.getByLabel('E-mail*').fill('ann@wrenfold.example')
   const choose = page.getByRole('button', { name: 'Rooms for the night' })
   await player.offline()
   await choose.tap()

@@ -74,20 +74,33 @@ export const dataStores = {
     else deviceStore.removeItem(keyOf(name))
   },
 
-  /** Tells when another window has added or deleted records, and where one stands now: at -1 when it is gone. */
+  /**
+   * Tells when another window has added, changed or deleted records, and where one stands now: at -1 when it is gone or holds
+   * something else.
+   */
   followOtherWindows(tell: (name: string, placeOf: (position: number) => number) => void): void {
     const isRecords = (key: string) => key.startsWith(keyOf(''))
     followStore(isRecords, ({ key, oldValue, newValue }) => {
+      const name = key.slice(keyOf('').length)
+      const [, store, id] = /^(.+)-(\d+)$/.exec(name) ?? []
+      if (store && oldValue && newValue?.startsWith('{')) {
+        tell(store, (position) => (String(idAt(store, position)) === id ? -1 : position))
+        return
+      }
       const [before = [], now = []] = [oldValue, newValue].map((ids) => ids?.split(','))
-      tell(key.slice(keyOf('').length), (position) => now.indexOf(String(before[position])))
+      tell(name, (position) => now.indexOf(String(before[position])))
     })
   },
 }
 
+/** Whether a store has ever had records. The counter outlives the last one: what the user has deleted must not come back. */
+export function hasBegun(name: string): boolean {
+  return deviceStore.getItem(`${keyOf(name)}-counter`) !== null || readIds(name).length > 0
+}
+
 /** Gives a store that has never had any records those of another one. False when there is no room for all of them. */
 export function beginStoreWith(name: string, other: string): boolean {
-  // The counter outlives the last record: what the user has deleted must not come back.
-  if (deviceStore.getItem(`${keyOf(name)}-counter`) !== null || readIds(name).length > 0) return true
+  if (hasBegun(name)) return true
   const ends = [...readIds(other).map((id) => `-${id}`), '', '-counter']
   try {
     for (const end of ends)

@@ -1,4 +1,5 @@
 import { exclusively } from './exclusively.ts'
+import { inDatabase } from './inDatabase.ts'
 import { local } from './local.ts'
 
 /** A secret in memory, and the encrypted text that the local store has for it (none while it is being written). */
@@ -72,28 +73,17 @@ async function decrypt(stored: string): Promise<string> {
 
 function deviceKey(): Promise<CryptoKey> {
   return exclusively('deviceKey', async () => {
-    const opening = indexedDB.open('playerKeys')
-    opening.onupgradeneeded = () => opening.result.createObjectStore('keys')
-    const database = await result(opening)
-    const keys = () => database.transaction('keys', 'readwrite').objectStore('keys')
-    try {
-      const kept = (await result(keys().get('device'))) as CryptoKey | undefined
-      if (kept) return kept
-      const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-        'encrypt',
-        'decrypt',
-      ])
-      await result(keys().put(made, 'device'))
-      return made
-    } finally {
-      database.close()
-    }
+    const kept = (await inKeys((keys) => keys.get('device'))) as CryptoKey | undefined
+    if (kept) return kept
+    const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+      'encrypt',
+      'decrypt',
+    ])
+    await inKeys((keys) => keys.put(made, 'device'))
+    return made
   })
 }
 
-function result<T>(asked: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    asked.onsuccess = () => resolve(asked.result)
-    asked.onerror = () => reject(asked.error ?? new Error('No database'))
-  })
+function inKeys<T>(step: (keys: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  return inDatabase('playerKeys', 'keys', step)
 }

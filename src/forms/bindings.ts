@@ -35,6 +35,9 @@ const running = new Set<Reaction>()
 /** Forms that come on show: what is being filled in there is no change. */
 const filling = new WeakSet<FormWidget>()
 
+/** The reaction at work runs because a form has come on show: what follows from it is no change by the user either. */
+let isLook = false
+
 /** Lets fields react to the values of others. */
 export const bindings = {
   /** The form comes on show: everything that follows a value does so once. */
@@ -72,12 +75,15 @@ function reactionsOf(form: FormWidget): readonly Reaction[] {
   return reactions
 }
 
-function run(reaction: Reaction, isChange = true): void {
+function run(reaction: Reaction, isChange = !isLook): void {
   if (running.has(reaction)) return
   running.add(reaction)
+  const before = isLook
+  isLook = !isChange
   try {
     reaction.react(isChange)
   } finally {
+    isLook = before
     running.delete(reaction)
   }
 }

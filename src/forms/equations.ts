@@ -1,4 +1,5 @@
 import { ExpressionEvaluator } from '../core/evaluator.ts'
+import { readNumber } from '../core/prices.ts'
 import { TextField } from '../screen/fields.ts'
 import type { Reaction } from './bindings.ts'
 import type { FormWidget } from './form.ts'
@@ -16,7 +17,7 @@ export const equations = {
   /** A strict one keeps its value while a variable is missing. */
   calculate(form: FormWidget, field: FormField): void {
     const { equation, dp } = field.option
-    if (!equation?.formula) return
+    if (!equation?.formula || field.emptied) return
     const values = typedValues.resolveAll(form, equation.vars, equation.strict) || {}
     if (equation.strict && Object.values(values).includes(false)) return
     const result = resultOf(String(equation.formula), values)
@@ -48,7 +49,7 @@ function resultOf(formula: string, values: FormValues): unknown {
 
 function toVariable(value: unknown): unknown {
   if (value == null || value === false) return ''
-  return typeof value === 'string' && isNumeric(value) ? Number(value) : value
+  return typeof value === 'string' ? (readNumber(value) ?? value) : value
 }
 
 function withDecimals(result: unknown, dp: unknown): unknown {

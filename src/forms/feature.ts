@@ -4,6 +4,7 @@ import { FormWidget } from './form.ts'
 import './forms.css'
 import { publishNames } from './names.ts'
 import { forms } from './openForm.ts'
+import { photos } from './photos.ts'
 
 export const feature: Feature = {
   publish: publishNames,
@@ -13,6 +14,8 @@ export const feature: Feature = {
       // A record is saved as it is changed, and stays.
       if (widget instanceof FormWidget && !widget.parent) widget.reset()
     }
+    // Those of a form that was open before the page was loaded again.
+    void photos.removeUnused()
   },
   tabTypes: {
     form: {

@@ -9,6 +9,7 @@ import type { Tab } from '../core/types.ts'
 import { forms } from './openForm.ts'
 import { openRecordList } from './records/openRecordList.ts'
 import type { ViewDataWidget } from './records/recordList.ts'
+import { required } from './sending/required.ts'
 import { backButton } from '../shell/backButton.ts'
 import { openPages } from '../shell/page.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
@@ -76,6 +77,7 @@ const formulas: [formula: string, values: Record<string, string>, option: object
   ['a * 2', { a: '2', b: '' }, {}, '4'],
   ['a ? a : "-"', { a: '0' }, {}, '-'],
   ['a * 2', { a: 'two' }, {}, ''],
+  ['a * 2', { a: '2,5' }, { dp: 2 }, '5.00'],
   ['a / 0', { a: '1' }, {}, ''],
   ['a *', { a: '1' }, {}, ''],
 ]
@@ -156,7 +158,7 @@ const order = [
   input('dishes_count', { type: 'total_count', default_value: 'Ourdishes' }),
   input('price', { type: 'total_sum', default_value: 'Ourdishes::price' }),
   { type: 'subform', name: 'Our dishes', title: 'Dishes', option: { tab_id: '3' } },
-  { type: 'subform', name: 'Crust', title: 'Crust', option: { tab_id: '2' } },
+  { type: 'subform', name: 'Crust', title: '<b>Crust</b>', option: { tab_id: '2' } },
   input('oven', {
     option: { dependency: { fields: { crust: fromField('Crust') }, display: 'hidden' as const } },
   }),
@@ -180,11 +182,17 @@ test('subforms and their totals work in a form whose names have no letters of ou
   expect(inFront()?.el.textContent).toContain('What')
 })
 
-test('two buttons for one subform count its records once', () => {
+test('two buttons for one subform lead to the same records, which count once', () => {
   const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: { tab_id: '3' } }
   const count = input('count', { type: 'total_count', default_value: 'Dishes' })
   const form = open([dishes, count, dishes], { data: { Dishes: [{ item: {} }] } })
   expect(form.getData().count).toBe('1')
+  tap('Dishes')
+  tap('Add')
+  tap('Back')
+  tap('Back')
+  vi.advanceTimersByTime(600)
+  expect(form.getData()).toMatchObject({ count: '2', Dishes: [{}, {}] })
 })
 
 test('the record of a form inside is handed back, and can be opened again', () => {
@@ -205,13 +213,45 @@ test('the record of a form inside is handed back, and can be opened again', () =
   expect(form.getField('oven')?.parts[0]?.shown).toBe(true)
   tap('Crust')
   expect(inFront()?.el.querySelector<HTMLInputElement>('input[name=kind]')?.value).toBe('dark')
+  const crustForm = state.widgets.Crust2form as FormWidget
+  crustForm.remove()
+  expect(form.getData().Crust).toBe('')
+})
+
+test('of several lists of one name a subform has the one that it names', () => {
+  state.json_TabInfo?.tabs.unshift(formTab('9', 'Bakes', [input('mood')], { name: 'viewdata' }))
+  open([{ type: 'subform', name: 'Bakes', title: 'Bakes', option: { tab_id: '3' } }])
+  tap('Bakes')
+  tap('Add')
+  expect(inFront()?.el.textContent).toContain('What')
+})
+
+test('boxes that share a name are told apart, also in a stored record', () => {
+  const box = { type: 'check', name: 'morning', title: 'Morning' }
+  const days = ['Monday', 'Tuesday', 'Friday'].map((name) => ({
+    type: 'checkGroup',
+    name,
+    title: name,
+    req: name === 'Tuesday',
+    child: [box],
+  }))
+  const boxes = (form: FormWidget) => [...form.panel.el.querySelectorAll<HTMLInputElement>('[type=checkbox]')]
+  const form = open(days)
+  boxes(form)[0]?.click()
+  expect([form.getData().morning, required.isComplete(form)]).toEqual([['morning'], false])
+  boxes(form)[0]?.click()
+  expect(form.getData().morning).toEqual([])
+  boxes(form)[1]?.click()
+  expect([form.getData().morning, required.isComplete(form)]).toEqual([['morning'], true])
+  const again = open(days, { data: form.save() })
+  expect(boxes(again).map(({ checked }) => checked)).toEqual([false, true, false])
 })
 
 test('totals count the records of a list inside, and cancelling keeps the stored ones', () => {
-  const prices = ['1.10', '2.20 EUR', 'n/a', '', '.5', '1,234']
+  const prices = ['1 250,00', '12,50 EUR', 'n/a', '', '.5', '-£5']
   const data = { 'Our dishes': prices.map((price) => ({ item: { price } })) }
   const form = open(order, { data })
-  expect(form.getData()).toMatchObject({ dishes_count: '6', price: '4.8' })
+  expect(form.getData()).toMatchObject({ dishes_count: '6', price: '1258' })
   tap('Dishes')
   const list = openPages().length
   tap('Add')
@@ -239,6 +279,26 @@ const stored = (name: string) =>
     .all()
     .map(({ item }) => item)
 
+test('a record is stored with the totals of the list that is open in it', () => {
+  const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: { tab_id: '3' } }
+  const count = input('count', { type: 'total_count', default_value: 'Dishes' })
+  const dependency = { fields: { dishes: fromField('Dishes') }, resetOnChange: true }
+  const menus = formTab('9', 'Menus', [dishes, count, input('note', { option: { dependency } })], {
+    name: 'viewdata',
+  })
+  openRecordList('Menus', { tab: menus }).editItem('new')
+  const form = state.widgets.Menus9form as FormWidget
+  tap('Dishes')
+  tap('Add')
+  type(state.widgets.Dishes3form as FormWidget, 'what', 'Pie')
+  const Dishes = [{ item: { what: 'Pie' } }]
+  expect(stored('Menus')).toEqual([{ count: '1', Dishes, note: '' }])
+  tap('Back')
+  tap('Back')
+  type(form, 'note', 'Hot')
+  expect(stored('Menus')).toEqual([{ count: '1', Dishes, note: 'Hot' }])
+})
+
 test('the phone’s back key does what the button in the title bar does', () => {
   const list = openRecordList('Bakes', { tab: { ...bakes, as: 'false' } })
   openBake(list, 'Rye')
@@ -256,6 +316,13 @@ test('the phone’s back key does what the button in the title bar does', () => 
   expect(openPages()).toHaveLength(open)
   backButton.backToApp()
   expect([openPages().length, stored('Bakes')]).toEqual([open - 1, [{ what: 'Bun' }]])
+})
+
+test('a record keeps what its form has no field for', () => {
+  dataStores.dataStore_addItem('Bakes', { what: 'Rye', price: '3' })
+  openBake(openRecordList('Bakes', { tab: bakes }), 'Bun', 0)
+  tap('Back')
+  expect(stored('Bakes')).toEqual([{ what: 'Bun', price: '3' }])
 })
 
 test('a record is kept before its maker decides what the way back does', () => {
@@ -355,6 +422,81 @@ test('a form that comes on show clears nothing that its record holds', () => {
   expect(form.getData()).toMatchObject({ ...data, dishes_count: '1' })
   type(form, 'town', 'York')
   expect(form.getData()).toMatchObject({ aisle: '' })
+})
+
+test('a look at a list inside clears nothing that hangs on it', () => {
+  const follows = (rule: object) => ({
+    option: { dependency: { fields: { it: fromField('Dishes') }, ...rule } },
+  })
+  const dishes = { type: 'subform', name: 'Dishes', title: 'Dishes', option: { tab_id: '3' } }
+  const fields = [
+    dishes,
+    input('plates', follows({ reset: true })),
+    input('note', follows({ resetOnChange: true })),
+  ]
+  const form = open(fields, { data: { plates: '4', note: 'Hot' } })
+  tap('Dishes')
+  tap('Back')
+  expect(form.getData()).toMatchObject({ plates: '4', note: 'Hot' })
+  tap('Dishes')
+  tap('Add')
+  tap('Back')
+  tap('Back')
+  expect(form.getData()).toMatchObject({ plates: '4', note: '' })
+})
+
+test('an answer that is taken back empties all that it asked for, but no older record', () => {
+  const option = { dependency: { fields: { trip: fromField('trip') }, reset: true } }
+  const week = JSON.stringify({ dateOption: { defaultValue: { date: '2027-03-05' } } })
+  dataStores.dataStore_addItem('Towns', { name: 'Ely' })
+  const towns = { store: 'Towns', textKey: 'name', filter: { name: { type: 'fixed', value: 'Ely' } } }
+  const fields = [
+    input('trip'),
+    { type: 'dateGroup', name: 'dates', title: 'Back', option, child: [input('back', { option: week })] },
+    { type: 'checkGroup', name: 'bags', title: 'Bags', option, child: [input('small'), input('large')] },
+    input('seat', { option, value: 'Window' }),
+    { type: 'selectGroup', name: 'meal', title: 'Meal', option, child: [input('hot'), input('cold')] },
+    { type: 'slider', name: 'cases', title: 'Cases: ??', option },
+    { type: 'selectData', name: 'town', title: 'Town', option: { ...option, ...towns } },
+    input('fare', { option: { ...option, equation: { formula: '4 * 5', vars: {} } } }),
+  ]
+  const none = { back: '', small: null, seat: '', meal: null, cases: '', town: null, fare: '' }
+  const form = open(fields)
+  expect(form.getData()).toMatchObject(none)
+  type(form, 'trip', 'Return')
+  const first = { back: 'Fri Mar 05 2027', seat: 'Window', meal: 'hot', cases: 1, town: 'Ely', fare: '20' }
+  expect(form.getData()).toMatchObject(first)
+  form.getField('bags')?.controls[0]?.setValue(true)
+  type(form, 'trip', '')
+  expect(form.getData()).toMatchObject(none)
+  type(form, 'seat', 'Aisle')
+  vi.advanceTimersByTime(10)
+  form.panel.fire('activate', form.panel)
+  expect(form.getData()).toMatchObject({ ...none, seat: 'Aisle' })
+  type(form, 'trip', 'Return')
+  expect(form.getData()).toMatchObject({ seat: 'Aisle', fare: '20' })
+
+  const data = { back: 'Thu Mar 04 2027', small: 'small' }
+  expect(open(fields, { data }).getData()).toMatchObject(data)
+})
+
+test('a look at an older record keeps what hangs on a newer field that hangs on another', () => {
+  const follows = (name: string, rule: object) => ({
+    option: { dependency: { fields: { it: fromField(name) }, ...rule } },
+  })
+  const icing = {
+    type: 'radioGroup',
+    name: 'icing',
+    default_value: 'white',
+    child: [input('white')],
+    ...follows('cake', { reset: true }),
+  }
+  const older = [
+    input('text', follows('icing', { reset: true })),
+    input('size', follows('icing', { resetOnChange: true })),
+  ]
+  const data = { text: 'Ann, 40', size: 'L' }
+  expect(open([input('cake'), icing, ...older], { data }).getData()).toMatchObject({ ...data, icing: [] })
 })
 
 test('a field that waits for a choice is out of sight until there is one', () => {

@@ -58,7 +58,7 @@ export class FormWidget implements FormParent {
   page: Panel | undefined
   /** The title made of its values, for tabs that describe one. */
   dynamicTitle: string | undefined
-  /** The field whose subform is open and will hand back its record. */
+  /** The field whose subform is open. */
   openSubform: FormField | undefined
   /** The user has filled in something. */
   isBegun = false
@@ -69,6 +69,7 @@ export class FormWidget implements FormParent {
   private map: unknown
   private isBuilt = false
   private isComing = false
+  private arranging = 0
   /** A record form with a plain back button saves when it is left. */
   private savesOnLeaving: boolean
   /** Undoes `disableFields`. */
@@ -129,6 +130,8 @@ export class FormWidget implements FormParent {
    * could not keep them.
    */
   save(isTyping = false): FormValues | false {
+    // A list inside changes the records themselves: totals must not be stored as they were before.
+    if (this.openSubform) this.changed(this.openSubform)
     return formData.save(this, isTyping)
   }
 
@@ -137,6 +140,12 @@ export class FormWidget implements FormParent {
     this.isBegun = true
     this.openSubform?.setValue([{ item: record }])
     return !this.autosave || this.save(isTyping) !== false
+  }
+
+  /** The user has deleted the record of the subform that is open. */
+  deleteItem(): void {
+    this.openSubform?.setValue()
+    if (this.autosave) this.save(true)
   }
 
   /** The subform is closing. */
@@ -158,6 +167,15 @@ export class FormWidget implements FormParent {
   changed(field: FormField): void {
     for (const part of field.parts) growTextAreas(part)
     bindings.follow(this, field)
+  }
+
+  /** Fits labels and text areas to what is in sight, once that has been laid out. */
+  arrange(): void {
+    cancelAnimationFrame(this.arranging)
+    this.arranging = requestAnimationFrame(() => {
+      alignLabels(this.panel)
+      growTextAreas(this.panel)
+    })
   }
 
   /** Calculates totals and formulas anew, after a screen above has closed. */
@@ -269,11 +287,7 @@ export class FormWidget implements FormParent {
 
   private start(): void {
     bindings.start(this)
-    // By then it has been laid out.
-    requestAnimationFrame(() => {
-      alignLabels(this.panel)
-      growTextAreas(this.panel)
-    })
+    this.arrange()
   }
 }
 

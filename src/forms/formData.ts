@@ -1,5 +1,5 @@
 import { dataStores } from '../core/dataStores.ts'
-import { closeKeyboard, TextField } from '../screen/fields.ts'
+import { CheckField, closeKeyboard, TextField } from '../screen/fields.ts'
 import { memoryStoreOf } from './fields/memory.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
@@ -12,13 +12,16 @@ export const formData = {
     const values = structuredClone(
       Object.assign({}, ...form.fields.map((field) => field.read())) as FormValues,
     )
+    for (const [name, ticks] of Object.entries(sharedTicks(form))) values[name] = ticks.filter(Boolean)
     const parent = form.parent?.getData?.()
     return parent ? { ...values, __parent: parent } : values
   },
 
   /** Hands the data to the parent, and remembers what memory fields hold unless the user is still typing. */
   save(form: FormWidget, isTyping = false): FormValues | false {
-    const { __parent, ...data } = formData.gather(form)
+    const { __parent, ...entered } = formData.gather(form)
+    // The form may lack some fields of the record: the owner has taken them away, or another list shares the store.
+    const data: FormValues = { ...form.record, ...entered, ...sharedTicks(form) }
     // By now its parent may be editing another record.
     if (form.hasLeft) return data
     // What the browser can't read as a number leaves the one that was there.
@@ -40,6 +43,19 @@ export const formData = {
     form.parent?.deleteItem?.()
     form.close()
   },
+}
+
+/**
+ * Boxes may share a name, such as "morning" under each day. Its value is the list of the ticked ones; a stored record also
+ * has null for the others, so that each box finds its own.
+ */
+function sharedTicks({ fields }: FormWidget): Record<string, (string | null)[]> {
+  const ticks: Record<string, (string | null)[]> = {}
+  for (const control of fields.flatMap(({ controls }) => controls)) {
+    if (control instanceof CheckField)
+      (ticks[control.name] ??= []).push(control.getValue() ? control.name : null)
+  }
+  return Object.fromEntries(Object.entries(ticks).filter(([, { length }]) => length > 1))
 }
 
 /** Adds a value to those that a memory field offers, unless it is there already. */

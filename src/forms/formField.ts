@@ -4,6 +4,8 @@ import { ownerHtml } from '../ui/ownerHtml.ts'
 import { readOptions, type ReadDefinition } from './fieldMap.ts'
 import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
 import type { FormWidget } from './form.ts'
+import { RecordSelect } from './fields/recordSelect.ts'
+import { SliderField } from './fields/sliderField.ts'
 import { plainTitle } from './plainTitle.ts'
 import { HiddenField } from './hiddenField.ts'
 import type { FieldOptions, FormValues } from './types.ts'
@@ -22,6 +24,10 @@ export class FormField {
   parts: readonly Component[] = []
   /** The controls in its parts. */
   controls: readonly Field[] = []
+  /** What it held when it was emptied, as long as nobody asks for it: other fields have no value. */
+  emptied: string | undefined
+  /** The values that it depended on when it was looked at last. */
+  heard: string | undefined
   private readonly type: FieldType | undefined
   private readonly form: FormWidget
 
@@ -58,6 +64,23 @@ export class FormField {
     this.form.changed(this)
   }
 
+  /** Empties it, and all members of a group. */
+  clear(): void {
+    const { control, controls, type } = this
+    this.change(() => {
+      if (type?.isGroup) for (const member of controls) member.setValue('')
+      else if (control instanceof RecordSelect || control instanceof SliderField) control.clear()
+      else if (control) this.write(undefined)
+    })
+  }
+
+  /** Does something to its controls, and tells everybody who depends on it when that gives it other values. */
+  change(work: () => void): void {
+    const before = JSON.stringify(this.read())
+    work()
+    if (JSON.stringify(this.read()) !== before) this.form.changed(this)
+  }
+
   /** Shows a value and tells nobody. */
   write(value: unknown): void {
     if (this.type?.write) this.type.write(this, value, this.form)
@@ -78,7 +101,9 @@ export class FormField {
   }
 
   setHidden(isHidden: boolean): void {
-    for (const part of this.parts) if (!(part instanceof HiddenField)) part.setHidden(isHidden)
+    const changed = this.parts.filter((part) => !(part instanceof HiddenField) && part.shown === isHidden)
+    for (const part of changed) part.setHidden(isHidden)
+    if (changed.length > 0) this.form.arrange()
   }
 
   /** Makes its parts. */

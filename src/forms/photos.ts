@@ -7,20 +7,23 @@ import { own } from '../core/own.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { Field } from '../screen/fields.ts'
 import { allComponents } from '../screen/index.ts'
+import { messageBox } from '../screen/messageBox.ts'
 import { helpers } from '../services/helpers.ts'
 import { alerts } from '../ui/alerts.ts'
 import { noRoom } from '../ui/storeOrTell.ts'
 import { PhotoField } from './fields/photoField.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
+import { browserPictures } from './photos/browserPictures.ts'
 import { pictureFiles } from './photos/pictureFiles.ts'
 import type { FormValues } from './types.ts'
 
 /**
  * What a form's values hold in the place of a picture that was taken in it. In the native shell the picture is a file; in a
- * browser the page keeps it.
+ * browser the page has it, and the browser keeps it for the next one.
  */
 interface Reference {
+  text: string
   isFile: boolean
   number: string
 }
@@ -30,7 +33,7 @@ const jpegPrefix = 'data:image/jpeg;base64,'
 /** Shorter texts are no pictures. */
 const leastPicture = 13
 
-/** Pictures taken in a browser, by the texts that stand for them. They last until the page is left. */
+/** Pictures of a browser that this page has used, by the texts that stand for them. */
 export const pictures: Record<string, string> = {}
 
 /** The field of each form that the next picture is for. */
@@ -44,21 +47,38 @@ export const photos = {
   /** Puts the pictures themselves, as Base64, in the place of the texts that stand for them, also in subforms' records. */
   async putInto(data: FormValues): Promise<void> {
     await Promise.all(
-      referencesIn(data).map(async ({ record, name, text, isFile, number }) => {
-        if (isFile) record[name] = (await pictureFiles.read(number)) ?? text
-        else record[name] = own(pictures, text) ?? ''
+      referencesIn(data).map(async (reference) => {
+        const { record, name, text, isFile } = reference
+        const isNone = !isFile && !wasTaken(reference)
+        // Older code takes what the page has without waiting.
+        record[name] = own(pictures, text) ?? (isNone ? '' : await read(reference)) ?? (isFile ? text : '')
       }),
     )
   },
 
-  /** Removes the files that nothing refers to: no stored record, of whichever list, and no form that is there. */
+  /** Whether all pictures of a form can be read, or the user wants to send it without the lost ones. */
+  async areThere(form: FormWidget): Promise<boolean> {
+    const found = await Promise.all(referencesIn(form.getData()).filter(wasTaken).map(read))
+    if (!found.includes(undefined)) return true
+    const question = 'A photo of this form can no longer be found on this device. Send the form anyway?'
+    return new Promise((resolve) => {
+      messageBox.confirm('Photo Missing', question, (answer) => resolve(answer === 'yes'))
+    })
+  },
+
+  /** Removes the pictures that nothing refers to: no stored record, of whichever list, and no form that is there. */
   async removeUnused(): Promise<void> {
-    const files = photos.areFiles() ? pictureFiles.numbers() : []
-    if (files.length === 0) return
+    const store = photos.areFiles() ? pictureFiles : browserPictures
+    const kept = await store.numbers()
+    const held = Object.entries(pictures)
+    if (kept.length + held.length === 0) return
     const used = numbersInUse()
-    await Promise.all(
-      files.filter((number) => !used.has(number)).map((number) => pictureFiles.remove(number)),
-    )
+    await Promise.all(kept.filter((number) => !used.has(number)).map((number) => store.remove(number)))
+    // Another window may have removed what only a form of this one referred to.
+    for (const [text, picture] of held) {
+      const { number = '' } = toReference(text) ?? {}
+      if (used.has(number) && !kept.includes(number)) await browserPictures.write(number, picture)
+    }
   },
 
   /** Where the picture of a value can be seen; undefined when there is none, or it got lost. */
@@ -66,8 +86,7 @@ export const photos = {
     if (value.startsWith(addressPrefix)) return value.slice(addressPrefix.length)
     if (!photos.isPicture(value)) return undefined
     const reference = toReference(value)
-    const stored = reference?.isFile ? await pictureFiles.read(reference.number) : own(pictures, value)
-    const picture = reference ? stored : value
+    const picture = reference ? await read(reference) : value
     return picture && jpegPrefix + picture
   },
 
@@ -108,8 +127,10 @@ export const photos = {
     if (!field || !photo) return
     const number = freeNumber()
     const reference = referenceTo(number)
-    if (!photos.areFiles()) pictures[reference] = picture
-    else if (!(await whileBlocked(pictureFiles.write(number, picture)))) {
+    if (!photos.areFiles()) {
+      pictures[reference] = picture
+      void browserPictures.write(number, picture)
+    } else if (!(await whileBlocked(pictureFiles.write(number, picture)))) {
       alerts.alertSorry(noRoom)
       return
     }
@@ -141,14 +162,26 @@ function referenceTo(number: string): string {
 
 /** Only digits may follow the prefix: any other text is the user's own. */
 function toReference(value: unknown): Reference | undefined {
-  const [, prefix, number] = /^(VL|WEBAPP)#IMAGE#ID#(\d+)$/.exec(String(value)) ?? []
-  return number === undefined ? undefined : { isFile: prefix === 'VL', number }
+  const [text = '', prefix, number] = /^(VL|WEBAPP)#IMAGE#ID#(\d+)$/.exec(String(value)) ?? []
+  return number === undefined ? undefined : { text, isFile: prefix === 'VL', number }
+}
+
+/** Whether this app has given the number to a picture: a text with any other stands for none that could get lost. */
+function wasTaken({ number }: Reference): boolean {
+  return Number(number) < Number(local.getItem('AF_photo_count'))
+}
+
+/** Undefined when the picture got lost. */
+async function read({ text, isFile, number }: Reference): Promise<string | undefined> {
+  if (isFile) return pictureFiles.read(number)
+  const picture = own(pictures, text) ?? (await browserPictures.read(number))
+  if (picture) pictures[text] = picture
+  return picture
 }
 
 interface FoundReference extends Reference {
   record: FormValues
   name: string
-  text: string
 }
 
 function referencesIn(record: FormValues): FoundReference[] {
@@ -156,7 +189,7 @@ function referencesIn(record: FormValues): FoundReference[] {
     if (Array.isArray(value))
       return value.flatMap((one) => (isRecord(one?.item) ? referencesIn(one.item) : []))
     const reference = typeof value === 'string' ? toReference(value) : undefined
-    return reference ? [{ ...reference, record, name, text: value as string }] : []
+    return reference ? [{ ...reference, record, name }] : []
   })
 }
 
@@ -167,7 +200,7 @@ function photoOf(field: FormField | undefined): PhotoField | undefined {
 
 function changed(form: FormWidget, field: FormField): void {
   form.changed(field)
-  if (photos.areFiles() && form.autosave) form.save()
+  if (form.autosave) form.save()
   void photos.removeUnused()
 }
 

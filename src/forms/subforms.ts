@@ -54,6 +54,7 @@ export const subforms = {
       autosave: String(autosave) === 'true',
       crumbs: form.crumbs?.path,
     }
+    form.openSubform = field
     if (tab?.name === 'form') openSingle(form, field, options)
     else openList(field, options)
   },
@@ -66,8 +67,12 @@ export const subformFields: Record<string, FieldType> = {
       if (form.tab?.tab_form_type === 'create_user') return undefined
       const { autoOpen, scrollToField } = field.option as SubformOptions
       const stored = listOf(form.record?.[field.name])
+      // Several buttons may lead to one subform.
+      const other = form.fields.find(
+        ({ name, control }) => name === field.name && control instanceof HiddenField,
+      )
       // A copy: what is cancelled must not have changed the record.
-      const holder = new HiddenField({ name: field.name, value: structuredClone(stored) })
+      const holder = other?.control ?? new HiddenField({ name: field.name, value: structuredClone(stored) })
       const open = () => {
         subforms.open(form, field)
         if (scrollToField) form.returnTo(button, scrollToField.animation)
@@ -94,10 +99,9 @@ export const subformFields: Record<string, FieldType> = {
 type ChildOptions = Pick<FormOptions, 'tab' | 'autosave' | 'crumbs'> & { parent: FormWidget }
 
 function openSingle(form: FormWidget, field: FormField, options: ChildOptions): void {
-  form.openSubform = field
   const { item } = listOf(field.value)[0] ?? {}
   const { submitValidation } = field.option as SubformOptions
-  openForm(field.title, {
+  openForm(field.label, {
     ...options,
     submitType: 'return',
     data: item && Object.keys(item).length > 0 ? item : false,

@@ -1,5 +1,6 @@
 import { withoutDust } from '../core/evaluator.ts'
 import { isRecord } from '../core/isRecord.ts'
+import { readAmount } from '../core/prices.ts'
 import { TextField } from '../screen/fields.ts'
 import type { Reaction } from './bindings.ts'
 import type { FieldType } from './fieldTypes.ts'
@@ -13,16 +14,23 @@ export const totals = {
     return subforms.recordsOf(form, key).length
   },
 
-  /** Adds up the first number in each value: 12.5 for "12.50 EUR", nothing for a text without one. */
+  /** Adds up the first number in each value: 1250 for "1,250.00 EUR", -5 for "-£5", nothing for a text without one. */
   sum(form: FormWidget, keyAndField: string): number {
     const [key = '', name] = keyAndField.split('::')
     if (name === undefined) return 0
     const total = subforms
       .recordsOf(form, key)
       .map(({ item }) => (isRecord(item) ? String(item[name] ?? '') : ''))
-      .reduce((sum, text) => sum + Number(/(\d*\.)?\d+/.exec(text)?.[0] ?? 0), 0)
+      .reduce((sum, text) => sum + firstNumber(text), 0)
     return withoutDust(total)
   },
+}
+
+/** A dash behind a letter or a digit is no minus: "A-5". */
+function firstNumber(text: string): number {
+  const [, minus, amount] =
+    /((?:^|[\s\p{Sc}])-[\s\p{Sc}]?)?(\.?\d(?:(?:[\d.,]|[\s'’](?=\d{3}(?!\d)))*\d)?)/u.exec(text) ?? []
+  return (minus ? -1 : 1) * (readAmount(amount) ?? 0)
 }
 
 const kinds: Partial<Record<string, (form: FormWidget, from: string) => number>> = {

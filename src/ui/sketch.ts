@@ -137,12 +137,19 @@ export class Sketch {
     const image = new Image()
     image.onload = () => {
       this.isLoading = false
-      if (this.isUntouched) this.sheet?.getContext('2d')?.drawImage(image, 0, 0)
+      if (this.isUntouched) this.drawWhole(image)
     }
     image.onerror = () => {
       this.isLoading = false
     }
     image.src = pngAddress + data
+  }
+
+  /** A drawing from a larger screen must not lose its edges. */
+  private drawWhole(image: HTMLImageElement): void {
+    const canvas = this.canvas()
+    const scale = Math.min(1, canvas.width / image.width, canvas.height / image.height)
+    canvas.getContext('2d')?.drawImage(image, 0, 0, image.width * scale, image.height * scale)
   }
 
   private startLine(event: PointerEvent): void {

@@ -10,6 +10,8 @@ const order = {
   items: [{ name: 'Scone' }, { name: 'Bun', extra: true }],
   tags: ['a', 'b'],
   none: [],
+  unticked: [null, null],
+  ticked: [null, 'morning'],
 }
 const row = { name: 'Room', selectedValues: { Nights: 3, Rooms: 2, Note: 'late_in', Zero: 0 } }
 
@@ -22,6 +24,7 @@ test.each([
   ['{each items}{name}{if extra}!{else},{/if}{/each}', 'Scone,Bun!'],
   ['{each tags}[{.}]{/each}{each missing}x{/each}', '[a][b]'],
   ['{if price > 10}dear{/if}{if price > 20}very{/if}{if none}some{else}none{/if}', 'dearnone'],
+  ['{unticked}{if unticked}x{/if}{if ticked}{ticked}{/if}', 'morning'],
   ['{if missing > 1}x{/if}{if (}x{/if}', ''],
 ])('%s', (template, text) => {
   expect(templates.fill(template, order)).toBe(text)
@@ -61,6 +64,7 @@ test('the five functions work in templates', () => {
 test.each([
   ['40', 'base_cost * Nights', 120],
   ['12.50', 'base_cost + 5', 17.5],
+  ['1,250.00', 'base_cost * Nights', 3750],
   [40, 'base_cost * Beds', 40],
   [40, 'Nights Rooms', 32],
   [40, 'base_cost * Note', 40],

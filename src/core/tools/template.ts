@@ -1,6 +1,7 @@
 import { ExpressionEvaluator } from '../evaluator.ts'
 import { isRecord } from '../isRecord.ts'
 import { own } from '../own.ts'
+import { readNumber } from '../prices.ts'
 import { objectTools } from './object.ts'
 import { stringTools } from './string.ts'
 
@@ -26,7 +27,7 @@ export const templates = {
    *     templates.fill('{name}: {price}', { name: 'Scone', price: 2 })   // "Scone: 2"
    */
   fill(template: string, record: unknown, write: Writer = (text) => text): string {
-    return parse(template)({ row: record, at: record, write })
+    return parse(template)({ row: record, at: record, write, html: { tag: '' } })
   },
 }
 
@@ -46,7 +47,7 @@ export const listFunctions = {
         const isKnown = /^(base_cost|[-+*/()])$/.test(token) || (token && Number.isFinite(Number(token)))
         return isKnown ? token : '1'
       })
-    const total = ExpressionEvaluator.evaluate(pieces.join(''), { base_cost: Number(base) })
+    const total = ExpressionEvaluator.evaluate(pieces.join(''), { base_cost: readNumber(base) ?? NaN })
     if (total === undefined) return base
     return Number.isFinite(total) ? total : textOf(base)
   },
@@ -87,6 +88,8 @@ interface Place {
   row: unknown
   at: unknown
   write: Writer
+  /** The tag that stands open, as it has been filled so far: several values may make one address. */
+  html: { tag: string }
 }
 
 type Part = (place: Place) => string
@@ -132,7 +135,7 @@ function partsOf(template: string): Part[] {
       open.pop()
       add(block.close(block.parts, block.otherwise ?? []))
     } else if (inner === 'else' && block?.end === '/if' && !block.otherwise) block.otherwise = []
-    else add(valueOf(inner, openTag(template.slice(0, found.index))) ?? literal(mark))
+    else add(valueOf(inner) ?? literal(mark))
   }
   add(literal(template.slice(end)))
   // What was never closed is no block: its mark is text.
@@ -159,13 +162,19 @@ function openingOf(opening: string, inner: string): Block | undefined {
 }
 
 /** A value or a call; undefined when the mark is neither. */
-function valueOf(inner: string, tag: string): Part | undefined {
+function valueOf(inner: string): Part | undefined {
   const [, subject = '', encode] = /^(.*?)(:htmlEncode)?$/s.exec(inner) ?? []
   const read = path.test(subject) ? ({ at }: Place) => lookUp(at, subject) : callOf(subject)
   if (!read) return undefined
   return (place) => {
+    const { html, write } = place
     const text = textOf(read(place))
-    return encode ? stringTools.escapeHtml(text) : place.write(text, tag)
+    if (encode && !html.tag) return stringTools.escapeHtml(text)
+    const written = write(text, html.tag)
+    // Inside a tag a script may stand around it, for which HTML is decoded first.
+    const result = encode && written === text ? stringTools.escapeHtml(text) : written
+    html.tag &&= html.tag + result
+    return result
   }
 }
 
@@ -222,7 +231,7 @@ function lookUp(record: unknown, name: string): unknown {
 function isMet(condition: string, record: unknown): boolean {
   if (path.test(condition) && !/^\d/.test(condition)) {
     const value = lookUp(record, condition)
-    return Array.isArray(value) ? value.length > 0 : Boolean(value)
+    return Array.isArray(value) ? value.some((one) => one != null) : Boolean(value)
   }
   return Boolean(ExpressionEvaluator.evaluate(condition, isRecord(record) ? record : {}))
 }
@@ -233,17 +242,25 @@ function openTag(html: string): string {
 }
 
 function literal(text: string): Part {
-  return () => text
+  return ({ html }) => {
+    html.tag = openTag(html.tag + text)
+    return text
+  }
 }
 
 function join(parts: readonly Part[]): Part {
   return (place) => parts.map((part) => part(place)).join('')
 }
 
-/** A value as a reader sees it: lists and records by what they hold. */
+/** A value as a reader sees it: lists and records by what they hold. Boxes that share a name leave null for each unticked one. */
 function textOf(value: unknown): string {
   if (value == null) return ''
-  if (Array.isArray(value)) return value.map(textOf).join(',')
+  if (Array.isArray(value)) {
+    return value
+      .filter((one) => one != null)
+      .map(textOf)
+      .join(',')
+  }
   if (isRecord(value)) return Object.values(value).map(textOf).filter(Boolean).join(', ')
   return String(value)
 }

@@ -85,13 +85,18 @@ interface Lookup {
 function lookupFor(address: TextField, postcode: TextField): Lookup {
   let asked: string | undefined
   let failed: string | undefined
+  let shown = address.getValue()
   const show = (found = '', foundPostcode = '') => {
+    shown = found
     postcode.setValue(foundPostcode)
     enter(address, found)
   }
   const lookup = new addressSearch.AddressLookup({
     timeout: patience,
     success() {
+      // A postcode leads to a street at best: it must not take the house away that somebody has typed.
+      const isTyped = address.getValue() !== '' && address.getValue() !== shown
+      if (isTyped && asked === postcode.getValue()) return
       const best = lookup.getBestResult()
       show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
     },

@@ -2,6 +2,7 @@ import { RadioField } from '../../screen/choiceFields.ts'
 import { CheckField, type SelectField } from '../../screen/fields.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import type { FieldType } from '../fieldTypes.ts'
+import type { FormWidget } from '../form.ts'
 import type { FormField } from '../formField.ts'
 import { plainTitle } from '../plainTitle.ts'
 import type { FieldDefinition, FormValues } from '../types.ts'
@@ -47,7 +48,7 @@ export const choiceFields: Record<string, FieldType> = {
       new CheckField({
         name,
         label,
-        value: Boolean(form.record?.[name]) || definition.ticked === true,
+        value: wasTicked(name, form) || definition.ticked === true,
         listeners: {
           change: (_: CheckField, isTicked: boolean) =>
             definition.listeners?.[isTicked ? 'check' : 'uncheck']?.(),
@@ -62,8 +63,7 @@ export const choiceFields: Record<string, FieldType> = {
     autosave: 'all',
     build: ({ definition }, form) =>
       definition.child.map(
-        ({ name, title }) =>
-          new CheckField({ name, label: plainTitle(title), value: Boolean(form.record?.[name]) }),
+        ({ name, title }) => new CheckField({ name, label: plainTitle(title), value: wasTicked(name, form) }),
       ),
     read: readTicks,
   },
@@ -92,8 +92,10 @@ export const choiceFields: Record<string, FieldType> = {
   slider: {
     build({ name, label, option, definition }, form) {
       const first = form.record ? form.record[name] : definition.default_value
-      const { min = 1, max = 5 } = option
-      return new SliderField({ name, label, min: Number(min), max: Number(max), value: toNumber(first) })
+      // The owner may have left them empty.
+      const min = Number(toNumber(option.min) ?? 1)
+      const max = Number(toNumber(option.max) ?? 5)
+      return new SliderField({ name, label, min, max, value: toNumber(first) })
     },
     write: ({ control }, value) => control?.setValue(toNumber(value)),
   },
@@ -103,6 +105,14 @@ export const choiceFields: Record<string, FieldType> = {
 function toNumber(value: unknown): number | string | undefined {
   if (value === '' || value == null) return undefined
   return Number.isNaN(Number(value)) ? String(value) : Number(value)
+}
+
+/** Whether the record has this box ticked: boxes that share a name have a list with a place for each. */
+function wasTicked(name: string, { record, fields }: FormWidget): boolean {
+  const stored = record?.[name]
+  if (!Array.isArray(stored)) return Boolean(stored)
+  const before = fields.flatMap(({ controls }) => controls).filter((control) => control.name === name)
+  return Boolean(stored[before.length])
 }
 
 /** A ticked box gives its own name. */

@@ -72,10 +72,10 @@ export const dateRules = {
     return comparisons.get(condition)?.(date, other) ?? true
   },
 
-  /** The days between which a date may be chosen, as date fields take them. */
+  /** The days between which a date may be chosen, as date fields take them. In time "now" passes any last year. */
   limits({ yearFrom, yearTo }: DateRule): { min: string | undefined; max: string | undefined } {
-    const first = yearOf(yearFrom)
-    const last = yearOf(yearTo)
+    const years = [yearOf(yearFrom), yearOf(yearTo)]
+    const [first, last] = years.every(Boolean) ? years.sort() : years
     return { min: first && `${first}-01-01`, max: last && `${last}-12-31` }
   },
 

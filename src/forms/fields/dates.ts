@@ -115,11 +115,18 @@ export const dateFields: Record<string, FieldType> = {
       }
       const controls = field.definition.child.map((member) => {
         const { name, title } = member
+        const limits = () => dateRules.limits(dateRules.of(member))
         return new DayField({
           name,
           label: plainTitle(title),
           value: dayIn(form.record?.[name]),
-          ...dateRules.limits(dateRules.of(member)),
+          // "Now" may be another year than when the form was made.
+          get min() {
+            return limits().min
+          },
+          get max() {
+            return limits().max
+          },
           start: () => dateRules.defaultOf(datesIn(field), name),
           listeners: { change: picked },
         })
@@ -128,13 +135,14 @@ export const dateFields: Record<string, FieldType> = {
       const firstDay = new Date().toDateString()
       // Phones keep an app open for days: a form that nobody has begun to fill in asks for the dates of a new one.
       const renew = () => {
-        if (form.isBegun || new Date().toDateString() === firstDay) return
-        const before = JSON.stringify(field.read())
-        field.reset()
-        if (JSON.stringify(field.read()) !== before) form.changed(field)
+        if (field.emptied || form.isBegun || new Date().toDateString() === firstDay) return
+        field.change(() => field.reset())
       }
-      document.addEventListener('visibilitychange', renew)
-      controls[0]?.on('destroy', () => document.removeEventListener('visibilitychange', renew))
+      // The screen of a tablet on a counter is never off.
+      for (const event of ['visibilitychange', 'pointerdown']) {
+        document.addEventListener(event, renew)
+        controls[0]?.on('destroy', () => document.removeEventListener(event, renew))
+      }
       return controls
     },
     read: readDays,

@@ -18,13 +18,11 @@ export const displayFields: Record<string, FieldType> = {
   buttonSpacer: { build: () => ({ xtype: 'component' }) },
   picturePanel: {
     build({ option: { panelDetails } }) {
-      const images = isRecord(panelDetails) ? recordsIn<ViewerImage>(panelDetails.data) : []
-      return new ImageViewer({
-        cls: 'detail_view_picture_panel',
-        style: 'background: #000',
-        // A service may know of a picture and not have it.
-        images: images.filter(({ url }) => url),
-      }).carousel
+      const given = isRecord(panelDetails) && panelDetails.data
+      // A service may know of a picture and not have it.
+      const images = recordsIn<ViewerImage>(given).filter(({ url }) => url)
+      if (given && images.length === 0) return undefined
+      return new ImageViewer({ cls: 'detail_view_picture_panel', style: 'background: #000', images }).carousel
     },
   },
 }

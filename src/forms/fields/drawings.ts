@@ -16,6 +16,7 @@ export const drawingFields: Record<string, FieldType> = {
 
 function drawing(kind: string, height?: number): FieldType {
   return {
+    autosave: 'state',
     build({ id, name, label }, form) {
       const field = new PictureField({
         name,

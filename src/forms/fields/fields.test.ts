@@ -85,11 +85,32 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
   [{ type: 'radioGroup', name: 'a', child, default_value: 'gone' }, undefined, { a: [] }],
   [{ type: 'selectAPI', name: 'a', child }, undefined, { a: 'now' }],
   [{ type: 'slider', name: 'a', option: { min: 1, max: 100 } }, undefined, { a: 1 }],
-  [{ type: 'slider', name: 'a', default_value: '3' }, undefined, { a: 3 }],
+  [{ type: 'slider', name: 'a', option: { min: '', max: '' }, default_value: '3' }, undefined, { a: 3 }],
   [{ type: 'slider', name: 'a', default_value: '3' }, {}, { a: 1 }],
+  [{ type: 'hiddenfield', name: 'a', value: '20' }, {}, { a: '20' }],
 ]
 test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
+})
+
+test('a postcode that is not found empties the address as well', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ status: 'ZERO_RESULTS', results: [] })))
+  const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const form = makeForm([{ type: 'address', name: 'home' }])
+  const [, address, postcode] = form.fields[0]?.controls as TextField[]
+  address?.setValue('2 Towpath Row')
+  postcode?.setValue('ZZ1')
+  postcode?.control.dispatchEvent(new Event('change'))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(alert).toHaveBeenCalledWith('', 'Address search returned no results.')
+  expect(values(form)).toMatchObject({ home: '', 'home-postcode': '' })
+})
+
+test('a record without pictures has no panel for them', () => {
+  const panels = [{}, { panelDetails: { data: [] } }].map(
+    (option) => makeForm([{ type: 'picturePanel', name: 'a', option }]).fields[0]?.parts.length,
+  )
+  expect(panels).toEqual([1, 0])
 })
 
 test('a form opens whatever its owner has left empty, or named with digits', () => {
@@ -255,9 +276,9 @@ test('a form that was left open asks for the dates of today, unless it was begun
     fields: { 1: stay, 2: { type: 'input', name: 'guest' }, 3: { type: 'subform', name: 'guests' } },
   })
   const record = makeForm([stay], { start: 'Tue Mar 03 2026', end: 'Wed Mar 04 2026' })
-  const wakeUp = (day: number) => {
+  const wakeUp = (day: number, event = 'visibilitychange') => {
     vi.setSystemTime(new Date(2026, 11, day, 9))
-    document.dispatchEvent(new Event('visibilitychange'))
+    document.dispatchEvent(new Event(event))
     return values(form)
   }
   expect(wakeUp(28)).toMatchObject({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026' })
@@ -265,7 +286,7 @@ test('a form that was left open asks for the dates of today, unless it was begun
   enter(guest, 'Ann')
   expect(wakeUp(30)).toMatchObject({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026', guest: 'Ann' })
   form.reset()
-  expect(wakeUp(31)).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
+  expect(wakeUp(31, 'pointerdown')).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
   form.openSubform = form.getField('guests')
   form.saveFormData({ name: 'Bea' })
   expect(wakeUp(32)).toMatchObject({ start: 'Thu Dec 31 2026', end: 'Fri Jan 01 2027' })
@@ -306,6 +327,19 @@ const firsts: [string, Parameters<typeof dateRules.defaultOf>[0], string | undef
 ]
 test.each(firsts)('the first date by a rule with %s', (_, group, expected) => {
   expect(dateRules.defaultOf(group, 'a')?.toDateString()).toBe(expected)
+})
+
+test('a year that "now" has passed leaves years to choose from', () => {
+  const limits = { min: '2025-01-01', max: '2026-12-31' }
+  expect(dateRules.limits({ yearFrom: 'now', yearTo: '2025' })).toEqual(limits)
+  expect(dateRules.limits({ yearFrom: 'now' })).toEqual({ min: '2026-01-01', max: undefined })
+})
+
+test('a form that stays open over New Year offers the days of the new one', () => {
+  const form = makeForm([{ type: 'dateGroup', child: [date('day', { yearFrom: 'now', yearTo: 'now' })] }])
+  vi.setSystemTime(new Date(2027, 0, 2))
+  pick(form, 'day', { year: 2027, month: 1, day: 5 })
+  expect(values(form)).toEqual({ day: 'Tue Jan 05 2027' })
 })
 
 test.each([

@@ -19,7 +19,9 @@ export const textFields: Record<string, FieldType> = {
   email_mem: typed('email'),
   url_mem: typed('url'),
   hiddenfield: {
-    build: (field, form) => new HiddenField({ name: field.name, value: firstValue(field, form) }),
+    // Nobody could enter what a record lacks because its form had no such field yet.
+    build: (field, form) =>
+      new HiddenField({ name: field.name, value: firstValue(field, form) ?? field.definition.value }),
   },
 }
 
@@ -49,7 +51,7 @@ function typed(type: TextFieldConfig['type']): FieldType {
 /** A control that can hold the stored text: browsers empty numbers that they can't read, and join lines. */
 function typeFor(value: string, type: TextFieldConfig['type']): TextFieldConfig['type'] {
   if (value.includes('\n')) return 'multiline'
-  return type === 'number' && Number.isNaN(Number(value)) ? 'text' : type
+  return type === 'number' && !/^(-?(\d*\.)?\d+)?$/.test(value) ? 'text' : type
 }
 
 /** What a field starts with. A record that knows nothing of it leaves it empty. */

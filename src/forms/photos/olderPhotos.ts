@@ -44,10 +44,10 @@ export class FormImagePromise {
 export const olderPhotos = {
   /** Like `photos.putInto`; true when the promise has to be waited for. */
   build(_form: FormWidget, data: FormValues, _widget: unknown, promise: FormImagePromise): boolean {
-    // A browser's pictures are there at once.
-    promise.setRequiresDelay(photos.areFiles())
     promise.start('all')
     void photos.putInto(data).then(() => promise.end('all'))
+    // Those that the page has are there at once.
+    promise.setRequiresDelay(JSON.stringify(data).includes('#IMAGE#ID#'))
     return promise.requiresDelay()
   },
 

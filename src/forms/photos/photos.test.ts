@@ -7,11 +7,12 @@ import { state } from '../../core/state.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import type { FormWidget } from '../form.ts'
 import { forms } from '../openForm.ts'
+import { feature } from '../feature.ts'
 import { photos, pictures } from '../photos.ts'
 import { openRecordList } from '../records/openRecordList.ts'
 import type { ViewDataWidget } from '../records/recordList.ts'
 import { subforms } from '../subforms.ts'
-import { FormImagePromise } from './olderPhotos.ts'
+import { FormImagePromise, olderPhotos } from './olderPhotos.ts'
 
 /** The files of the phone, by name. */
 let files: Map<string, string>
@@ -117,6 +118,13 @@ test('every reference gives way to its picture before a form is sent, and nothin
   })
 })
 
+test('a picture that nobody has sent goes with its user, also when its form is no longer there', async () => {
+  files.set('AF_photo9.txt', 'left')
+  local.setItem('AF_photo_count', 10)
+  feature.onUserChange?.({ hasLeft: true })
+  await vi.waitFor(() => expect(files.size).toBe(0))
+})
+
 test.each(['imageFile:https://host/12.jpg', 'QmFzZTY0IG9mIGEgcGljdHVyZQ', 'VL#IMAGE#ID#7'])(
   'a field that holds %s can be cleared',
   (photo) => {
@@ -125,6 +133,21 @@ test.each(['imageFile:https://host/12.jpg', 'QmFzZTY0IG9mIGEgcGljdHVyZQ', 'VL#IM
     expect(form.getData()).toEqual({ photo: '' })
   },
 )
+
+test('nobody waits for ever for a browser that keeps silent about its pictures', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('indexedDB', { open: () => ({}) })
+  const address = photos.addressOf('WEBAPP#IMAGE#ID#70')
+  await vi.advanceTimersByTimeAsync(6000)
+  vi.useRealTimers()
+  expect(await address).toBeUndefined()
+})
+
+test('older code has at once what needs no reading', () => {
+  const data = { none: 'WEBAPP#IMAGE#ID#4' }
+  expect(olderPhotos.build(makeForm(), data, undefined, new FormImagePromise())).toBe(false)
+  expect(data).toEqual({ none: '' })
+})
 
 test('older code waits until all is read; its last step runs first', () => {
   const promise = new FormImagePromise()

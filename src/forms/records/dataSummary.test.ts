@@ -66,16 +66,32 @@ test('a tab without lists says so', async () => {
   expect(texts('.ds_noData')).toEqual(['No Data'])
 })
 
-test('sliders and picked records read as they do in the form', async () => {
+test('sliders, groups and picked records read as they do in the form', async () => {
   const option = {
     api: { listView: '<i>1</i><div class="selectlist-list-item"><b>{name}</b>, new<p>{basis}</p></div>' },
   }
   const fields = {
     1: { type: 'slider', name: 'guests', title: 'Guests: ??', order: 1 },
     2: { type: 'selectItemList', name: 'rooms', title: 'Rooms', order: 2, option },
+    3: { type: 'timeGroup', name: 'times', title: 'Times', order: 3, child: [{ name: 'in', title: 'In' }] },
+    4: {
+      type: 'checkGroup',
+      name: 'Mon',
+      title: 'Mon',
+      order: 4,
+      child: [{ name: 'am', title: 'Mon early' }],
+    },
+    5: {
+      type: 'checkGroup',
+      name: 'Tue',
+      title: 'Tue',
+      order: 5,
+      child: [{ name: 'am', title: 'Tue early' }],
+    },
   }
   const { add, texts } = await summaryOf([{ viewdata: '52' }], fields)
   const rooms = [{ name: 'Loft', basis: 'night', selectedValues: { device_uuid: 'x' } }]
-  add({ guests: 3, rooms })
-  expect(texts('.ds_field')).toEqual(['Guests 3', 'Rooms Loft, new night'])
+  add({ guests: 3, rooms, in: '15:30', am: [null, 'am'] })
+  const lines = ['Guests 3', 'Rooms Loft, new night', 'In 15:30', 'Mon early', 'Tue early am']
+  expect(texts('.ds_field')).toEqual(lines)
 })

@@ -10,7 +10,7 @@ import { pickedTexts } from '../selectItems/chosenRecords.ts'
 import { Panel, type Item } from '../../screen/index.ts'
 import { dispatch } from '../../shell/dispatch.ts'
 import { openTabScreen, TabScreen, type TabScreenOptions } from '../../shell/tabScreen.ts'
-import { storeNameOf } from './sources.ts'
+import { storeOf } from './sources.ts'
 
 /** A record list whose records are shown. */
 interface DataSummarySource {
@@ -78,12 +78,12 @@ class DataSummaryWidget extends TabScreen {
     const tab = viewdata ? dispatch.findTabById(state.json_Tab_buf?.tabs, viewdata) : undefined
     if (!tab) return false
     const fields = readableFields(tab)
-    const store = dataStores.getDataStore(String(tab.dataStore_name || storeNameOf(tab.label)))
+    const store = dataStores.getDataStore(storeOf(tab, tab.label))
     const items = store.all().map(({ item }) =>
       fields.map((field) => ({
         name: field.name,
         title: titleOf(field),
-        value: isRecord(item) ? valueOf(field, item[field.name]) : undefined,
+        value: isRecord(item) ? valueOf(field, fields, item[field.name]) : undefined,
       })),
     )
     return { title, itemTitle, items }
@@ -105,11 +105,14 @@ export const dataSummaries = {
   },
 }
 
-/** The fields of a list's record form in their order, those of a group of dates each by itself. */
+/** Groups whose members have a value each. */
+const groupTypes = ['dateGroup', 'timeGroup', 'checkGroup']
+
+/** The fields of a list's record form in their order, those of a group each by itself. */
 function readableFields({ tab_blob }: Tab): ReadDefinition[] {
   return fieldsIn(tab_blob)
     .filter(([, { type }]) => !silentTypes.includes(type))
-    .flatMap(([, field]) => (field.type === 'dateGroup' ? field.child : field))
+    .flatMap(([, field]) => (groupTypes.includes(field.type) ? field.child : field))
 }
 
 function drawSection(
@@ -143,7 +146,10 @@ function titleOf({ type, title }: ReadDefinition): string {
   return type === 'slider' ? title.replace(/:?\s*\?\?/, '').trim() : title
 }
 
-function valueOf(field: ReadDefinition, value: unknown): unknown {
+/** Boxes that share a name have a list with a place for each. */
+function valueOf(field: ReadDefinition, fields: readonly ReadDefinition[], value: unknown): unknown {
+  const namesakes = fields.filter(({ name }) => name === field.name)
+  if (namesakes.length > 1 && Array.isArray(value)) return value[namesakes.indexOf(field)]
   return field.type === 'selectItemList' ? pickedTexts(field, value) : value
 }
 

@@ -1,10 +1,12 @@
 import { dataStores } from '../../core/dataStores.ts'
 import type { Feature } from '../../core/feature.ts'
+import { state } from '../../core/state.ts'
 import { allPanels } from '../../screen/index.ts'
 import { dataSummaries } from './dataSummary.ts'
 import { publishNames } from './names.ts'
 import { recordLists, titleBarOf } from './openRecordList.ts'
 import { listOn } from './recordList.ts'
+import { storeOf } from './sources.ts'
 
 export const feature: Feature = {
   publish: publishNames,
@@ -22,11 +24,14 @@ export const feature: Feature = {
       list: (tab) => dataSummaries.createDataSummaryTab(tab.label, { tab, show: true }),
     },
   },
-  /** All windows of the browser have the same records. */
-  restore: () =>
+  restore() {
+    // All windows of the browser have the same records.
     dataStores.followOtherWindows((name, placeOf) => {
       for (const panel of allPanels()) listOn(panel)?.follow(name, placeOf)
-    }),
+    })
+    // The owner may rename a list before its user looks at it again.
+    for (const tab of state.json_Tab_buf?.tabs ?? []) if (tab.name === 'viewdata') storeOf(tab, tab.label)
+  },
   /** A logout leads elsewhere first. */
   onUserChange: () =>
     void setTimeout(() => {

@@ -48,6 +48,36 @@ function formInFront() {
   }
 }
 
+test('records stay with their tab when its owner renames it, and when the old name comes back', () => {
+  const source = (label: string) => sourceOf(label, {}, { ...tab, label })
+  const openBefore = source('My Bakes')
+  openBefore.save({ what: 'Rye' }, undefined)
+  source('Our Bakes').save({ what: 'Bun' }, undefined)
+  openBefore.save({ what: 'Bap' }, undefined)
+  expect(
+    source('My Bakes')
+      .rows()
+      .map(({ item }) => item),
+  ).toEqual([{ what: 'Rye' }, { what: 'Bun' }, { what: 'Bap' }])
+  expect(sourceOf('My Bakes', {}, { ...tab, tab_id: '8' }).store).toBe('MyBakes')
+  const withoutId = ['My Bakes', 'Our Bakes'].map(
+    (title) => sourceOf(title, {}, { ...tab, tab_id: '' }).store,
+  )
+  expect(withoutId).toEqual(['MyBakes', 'OurBakes'])
+})
+
+test('records stay with their tab when its owner names their store, unless that has others', () => {
+  const whatIn = (dataStore_name?: string) =>
+    sourceOf('My Bakes', {}, { ...tab, dataStore_name })
+      .rows()
+      .map(({ item }) => (item as { what: string }).what)
+  dataStores.dataStore_addItem('MyBakes', { what: 'Rye' })
+  dataStores.dataStore_addItem('pies', { what: 'Pie' })
+  expect([undefined, 'bakes', undefined, 'pies'].map(whatIn)).toEqual([['Rye'], ['Rye'], ['Rye'], ['Pie']])
+  // The owner takes the name back.
+  expect(whatIn()).toEqual(['Rye'])
+})
+
 test('a new record is added once, however often its form saves', () => {
   const list = openRecordList('My Bakes')
   list.editItem('new')
@@ -96,6 +126,31 @@ test('an open record stays itself when another window deletes one before it, and
   window.dispatchEvent(new Event('pageshow'))
   expect(openPages()).toHaveLength(1)
   expect(items().map(({ item }) => item)).toEqual([{ what: 'Pie' }])
+})
+
+test('a record that another window has changed is not put back by the form that shows the older one', () => {
+  for (const what of ['Bun', 'Rye']) dataStores.dataStore_addItem('MyBakes', { what })
+  feature.restore?.()
+  const list = openRecordList('My Bakes')
+  const changeElsewhere = (position: number, what: string) => {
+    const key = `dataStore_MyBakes-${position + 1}`
+    const oldValue = localStorage.getItem(key)
+    dataStores.dataStore_updateItem('MyBakes', position, { what })
+    window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue: localStorage.getItem(key) }))
+  }
+  list.editItem(0)
+  changeElsewhere(1, 'Dark rye')
+  expect(openPages()).toHaveLength(2)
+  changeElsewhere(0, 'Bap')
+  expect(openPages()).toHaveLength(1)
+  expect(dataStores.getDataStore_getItem('MyBakes', 0)).toEqual({ what: 'Bap' })
+})
+
+test('records stay with their tab also when it is renamed before anybody looks at it', () => {
+  dataStores.dataStore_addItem('MyBakes', { what: 'Rye' })
+  feature.restore?.()
+  const source = sourceOf('Our Bakes', {}, { ...tab, label: 'Our Bakes' })
+  expect([source.store, source.rows().length]).toEqual(['OurBakes', 1])
 })
 
 test('a form whose record can not be stored stays open, and the user knows', () => {

@@ -169,7 +169,10 @@ export class ViewDataWidget implements FormParent {
     if (this.source instanceof ServiceRecords) this.source.forget()
   }
 
-  /** Another window has added or deleted records of a data store: the open one is known by its position. */
+  /**
+   * Another window has added, changed or deleted records of a data store: the open one is known by its position. Its form
+   * closes when that is -1, or it would put back what it shows.
+   */
   follow(store: string, placeOf: (position: number) => number): void {
     if (this.source.store !== store) return
     if (typeof this.index === 'number') this.index = placeOf(this.index)
@@ -219,6 +222,7 @@ export class ViewDataWidget implements FormParent {
 
   /** The list has been closed, whoever did it. */
   leave(): void {
+    this.parent?.cancelEditing?.()
     setTimeout(() => this.parent?.reload?.(), leavingTime)
   }
 
@@ -241,10 +245,10 @@ export class ViewDataWidget implements FormParent {
     return !isWanted || this.parent?.save?.(isTyping) !== false
   }
 
-  /** A subform's records have the form of the tab that is called like it, else of the tab that the subform names. */
+  /** A subform's records have the form of the tab that is called like it: of several or none, that of the tab it names. */
   private formTab(): Tab | undefined {
-    const namesake = this.options.parent && dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', this.title)
-    return namesake || this.tab
+    if (!this.options.parent || this.tab?.label === this.title) return this.tab
+    return dispatch.findTab(state.json_TabInfo?.tabs, 'viewdata', this.title) ?? this.tab
   }
 
   private async load(): Promise<void> {

@@ -5,22 +5,34 @@ import { rowFrom } from './rowTemplate.ts'
 const hostile = `a onclick=harm() "' onclick=harm() \\');harm();('<img src=x onerror=harm()>`
 
 it.each([
-  ['<p title={text}>x</p>', (row: Element) => row.querySelector('[onclick]')],
-  ['<p lang="a > b" title="{text}">x</p>', (row: Element) => row.querySelector('[onclick]')],
-  ['<a href="{link}">x</a>', (row: Element) => row.querySelector('a')?.getAttribute('href')],
-])('%s lets no record act', (template, findHarm) => {
+  '<p title={text}>x</p>',
+  '<p lang="a > b" title="{text}">x</p>',
+  '<p {if size > 1}lang="en"{/if} title="{ending}">x</p>',
+  '<a href="{link}">x</a>',
+  '<a href="{parts[0]}{parts[1]}">x</a>',
+  '<a href="{each parts}{.}{/each}">x</a>',
+  '<a href="{scheme}:{text}">x</a>',
+])('%s lets no record act', (template) => {
   const row = document.createElement('div')
-  render(rowFrom(template, { text: hostile, link: ' java\nscript:harm()' }), row)
+  const parts = [' java\n', 'script:harm()']
+  const more = { size: 2, ending: '" onclick="harm()', link: parts.join(''), parts, scheme: 'javascript' }
+  render(rowFrom(template, { text: hostile, ...more }), row)
   expect(row.querySelector('p, a')).not.toBeNull()
-  expect(findHarm(row)).toBeFalsy()
+  expect(row.querySelector('[onclick]')).toBeNull()
+  expect(row.querySelector('a')?.protocol).not.toBe('javascript:')
 })
 
-it('hands a record over to the functions of the owner as a text', () => {
+it.each([
+  `<a onclick="take('{text}')">x</a>`,
+  `<a onclick="take('{text:htmlEncode}')">x</a>`,
+  `<a href="javascript:take('{text}')">x</a>`,
+])('%s hands a record over to the function of the owner as a text', (template) => {
   const row = document.createElement('div')
-  render(rowFrom(`<p onclick="take('{text}')">x</p>`, { text: hostile }), row)
+  render(rowFrom(template, { text: hostile }), row)
   const taken: string[] = []
   const harm = () => taken.push('harm')
-  const code = row.querySelector('p')?.getAttribute('onclick') ?? ''
+  const link = row.querySelector('a')
+  const code = link?.getAttribute('onclick') ?? link?.getAttribute('href')?.replace('javascript:', '') ?? ''
   new Function('take', 'harm', code)((text: string) => taken.push(text), harm)
   expect(taken).toEqual([hostile])
 })

@@ -19,9 +19,12 @@ export function harmless(value: string, tag: string): string {
 
 /** A value for an attribute, which must neither end it nor say more than a text in it could. */
 function inTag(value: string, tag: string): string {
-  const [, name = ''] = /([^\s"'>/=]+)\s*=\s*(?:"[^"]*|'[^']*|[^\s"'>]*)$/.exec(tag) ?? []
-  if (isScript(value)) return ''
-  if (/^on/i.test(name)) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
+  const [, name = '', begun = ''] = /([^\s"'>/=]+)\s*=\s*("[^"]*|'[^']*|[^\s"'>]*)$/.exec(tag) ?? []
+  const before = begun.replace(/^["']/, '')
+  const isInScript = /^on/i.test(name) || isScript(before)
+  // The colon may follow in the template.
+  if (isScript(`${isInScript ? value : before + value}:`)) return ''
+  if (isInScript) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
   const text = name.toLowerCase() === 'srcdoc' ? stringTools.escapeHtml(value) : value
   // The owner may have left out the quotes.
   return stringTools.escapeHtml(text).replace(/[\s=`]/g, (sign) => `&#${sign.charCodeAt(0)};`)
@@ -32,7 +35,7 @@ function codeUnit(sign: string): string {
   return `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`
 }
 
-/** Browsers pass over blanks and control characters in such an address. */
+/** Browsers pass over blanks and control characters in such an address; earlier values have their blanks as entities. */
 function isScript(address: string): boolean {
-  return /^javascript:/i.test(address.replace(/[\p{C}\s]/gu, ''))
+  return /^javascript:/i.test(address.replace(/&#\d+;|[\p{C}\s]/gu, ''))
 }

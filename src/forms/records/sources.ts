@@ -1,6 +1,7 @@
-import { beginStoreWith, dataStores } from '../../core/dataStores.ts'
+import { beginStoreWith, dataStores, hasBegun } from '../../core/dataStores.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
+import { local } from '../../core/local.ts'
 import type { Tab } from '../../core/types.ts'
 import { helpers } from '../../services/helpers.ts'
 import { ServiceRecords } from './serviceRecords.ts'
@@ -20,8 +21,26 @@ export function sourceOf(title: string, options: RecordListOptions, tab: Tab | u
   const { api, dataObject } = options
   if (api) return new ServiceRecords(api, options)
   if (dataObject?.data) return givenRecords(dataObject.data)
-  const name = dataObject?.dataStore_name ?? tab?.dataStore_name
-  return storedRecords(String(name || storeNameOf(title)))
+  // Asked at each use: a list that is still open must not go on where its records have left.
+  return storedRecords(() => String(dataObject?.dataStore_name || storeOf(tab, title)))
+}
+
+/**
+ * The store of a tab's records. They go along when the owner renames the tab, or names the store. They stay where they are if
+ * the tab's new name has records already, or there is no room for them twice.
+ */
+export function storeOf(tab: Tab | undefined, title: string): string {
+  const given = tab?.dataStore_name ? String(tab.dataStore_name) : ''
+  const name = given || storeNameOf(title)
+  if (tab?.name !== 'viewdata' || !tab.tab_id) return name
+  const key = `recordStore_${tab.tab_id}`
+  const before = local.getItem(key) ?? name
+  const isMoving = before !== name && hasBegun(before)
+  // Its own records wait until the owner takes back the name of a store that has others.
+  if (isMoving && hasBegun(name)) return given || before
+  if (isMoving && !beginStoreWith(name, before)) return before
+  local.keep(key, name)
+  return name
 }
 
 /**
@@ -29,7 +48,7 @@ export function sourceOf(title: string, options: RecordListOptions, tab: Tab | u
  * spaces and punctuation. Older players kept "Γάτες" and "Σκύλοι" together: each list begins with all that was there, or stays
  * there while it has no room twice.
  */
-export function storeNameOf(title: string): string {
+function storeNameOf(title: string): string {
   const older = helpers.lettersAndDigits(title)
   if (/[a-z]/i.test(older)) return older
   const name = title.replace(/[\s\p{P}]/gu, '')
@@ -46,14 +65,16 @@ export function apiOf(tab: Tab | undefined): ListApi | undefined {
 }
 
 /** A local data store: its records outlive the app. */
-function storedRecords(name: string): RecordSource {
+function storedRecords(name: () => string): RecordSource {
   return {
-    store: name,
-    rows: () => dataStores.getDataStore(name).all() as readonly unknown[] as readonly Row[],
-    save: (item, position) => Number(dataStores.dataStore_saveItem(name, item, position)),
+    get store() {
+      return name()
+    },
+    rows: () => dataStores.getDataStore(name()).all() as readonly unknown[] as readonly Row[],
+    save: (item, position) => Number(dataStores.dataStore_saveItem(name(), item, position)),
     remove(position) {
       try {
-        dataStores.dataStore_deleteItem(name, position)
+        dataStores.dataStore_deleteItem(name(), position)
       } catch (error) {
         // The record itself has gone first: the store passes over what is missing from its list.
         console.warn('The list of a data store could not be shortened', error)

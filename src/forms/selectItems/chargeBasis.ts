@@ -1,7 +1,7 @@
 import { own } from '../../core/own.ts'
 import { objectTools } from '../../core/tools/object.ts'
 import { stringTools } from '../../core/tools/string.ts'
-import { prices } from '../../core/prices.ts'
+import { prices, readNumber } from '../../core/prices.ts'
 import { quantity, total } from './chargeFields.ts'
 import type { DisplayTemplateItem } from './displayTemplates.ts'
 
@@ -28,7 +28,7 @@ export function kindOf({ path, ...kinds }: KindOfCharge, record: unknown): strin
 export function chargeItems(basis: ChargeBasis, record: unknown): DisplayTemplateItem[] {
   const { charge, Quantity = 'Quantity', Nights = 'Nights', People = 'People' } = basis
   const range = { min: limit(basis.min, record, 1, 0), max: limit(basis.max, record, 10, 10) }
-  const Cost = Number(given(charge.total, record))
+  const Cost = readNumber(given(charge.total, record)) ?? NaN
   const select = (name: string) => quantity(name, name, range)
   const sum = (formula: string) =>
     total(currencyOf(charge.currency, record), [formula, { Cost, Quantity, Nights, People }])
@@ -50,8 +50,13 @@ function given(value: number | string, record: unknown): unknown {
   return typeof value === 'number' ? value : objectTools.evalPath(record, value, true)
 }
 
+/** Whether the record itself has 0 as the most that can be had: its selects offer the usual numbers all the same. */
+export function isUsedUp({ max }: ChargeBasis, record: unknown): boolean {
+  return typeof max === 'string' && readNumber(given(max, record)) === 0
+}
+
 function limit(value: number | string | undefined, record: unknown, usual: number, empty: number): number {
-  return value === undefined ? usual : Math.trunc(Number(given(value, record))) || empty
+  return value === undefined ? usual : Math.trunc(readNumber(given(value, record)) ?? 0) || empty
 }
 
 /** A code or a symbol, or the path to one. Symbols are HTML. */

@@ -1,26 +1,86 @@
 import { expect, test, vi } from 'vitest'
 import type { ViewDataWidget } from '../records/recordList.ts'
+import type { Row } from '../records/types.ts'
 import { state } from '../../core/state.ts'
+import { openPages } from '../../shell/page.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openForm } from '../index.ts'
 import { recordChooser } from './chooseRecords.ts'
 
 test('records that a stored form brings are picked again, wherever the service has them now', async () => {
   await startTestApp([])
-  const rooms = [{ name: 'Loft', selectedValues: { Nights: '2' } }]
-  const api = { url: 'https://rooms.test/', listTitle: 'Rooms', listView: '{name} {selectedValues.Nights}' }
+  const rooms = [
+    { name: 'Loft', left: 8, selectedValues: { Nights: '2' } },
+    { id: 7, name: 'Shed', left: 5, selectedValues: { Nights: '1' } },
+  ]
+  const charge = { chargeBasis: { path: 'by' }, charge: { total: 40 }, max: 'left' }
+  const detailView = [{ type: 'chargeBasis', data: { value: charge } }]
+  const listView = '{name} {selectedValues.Nights}'
+  const api = { url: 'https://rooms.test/', listTitle: 'Rooms', listView, detailView }
   const fields = { 1: { type: 'selectItemList', name: 'rooms', title: 'Rooms', option: { api } } }
   const form = openForm('Trip', { fields, data: { rooms } })
   const field = form.getField('rooms')
   expect(form.panel.el.textContent).toContain('Loft 2')
   if (!field) return
-  vi.stubGlobal('fetch', () => Promise.resolve(Response.json([{ name: 'Attic' }, { name: 'Loft' }])))
+  const now = [
+    { id: 6, name: 'Attic' },
+    { name: 'Loft', left: 6 },
+    { id: '7', name: 'Shed', left: 0 },
+  ]
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(now)))
   await recordChooser.open(form, field)
   const list = state.widgets.Roomsviewdata as unknown as ViewDataWidget
-  expect(list.selection).toMatchObject([{ index: 1, data: rooms[0] }])
   recordChooser.commit(form, field, list)
-  expect(form.getData().rooms).toEqual(rooms)
+  expect(form.getData().rooms).toEqual([
+    { ...rooms[0], left: 6 },
+    { ...rooms[1], id: '7', left: 0 },
+  ])
 
   field.setValue()
   expect([form.getData().rooms, form.panel.el.textContent]).toEqual(['', expect.not.stringContaining('Loft')])
+})
+
+test('a picked record stays itself when the service has others for other answers', async () => {
+  await startTestApp([])
+  const api = { url: 'https://rooms.test/', listTitle: 'Rooms', listView: '{name}' }
+  const fields = { 1: { type: 'selectItemList', name: 'rooms', title: 'Rooms', option: { api } } }
+  const form = openForm('Trip', { fields })
+  const field = form.getField('rooms')
+  if (!field) return
+  const listOf = async (...rooms: object[]) => {
+    vi.stubGlobal('fetch', () => Promise.resolve(Response.json(rooms)))
+    await recordChooser.open(form, field)
+    return state.widgets.Roomsviewdata as unknown as ViewDataWidget
+  }
+  const loft = { name: 'Loft', about: 'Sunny' }
+  const list = await listOf({ name: 'Attic' }, loft)
+  list.tapRow(1)
+  openPages().at(-1)?.el.querySelector<HTMLElement>('.saveButton')?.click()
+  for (const [rooms, picked] of [
+    [[loft, { name: 'Barn' }], ['Loft']],
+    [[{ name: 'Loft', about: 'Sold soon' }], ['Loft']],
+    [[{ name: 'Barn' }, { name: 'Attic' }], []],
+  ] as const) {
+    recordChooser.commit(form, field, await listOf(...rooms))
+    expect([form.getData().rooms].flat().flatMap((room) => (room as Row).name ?? [])).toEqual(picked)
+  }
+})
+
+test.each([
+  [1, 1],
+  [0, 0],
+])('of a room with %i left, %i can be booked', async (free, booked) => {
+  await startTestApp([])
+  const charge = { chargeBasis: { path: 'by', room: 'per_room' }, charge: { total: 40 }, max: 'free' }
+  const detailView = [{ type: 'chargeBasis', data: { value: charge } }]
+  const api = { url: 'https://rooms.test/', listTitle: 'Rooms', listView: '{name}', detailView }
+  const fields = { 1: { type: 'selectItemList', name: 'rooms', title: 'Rooms', option: { api } } }
+  const form = openForm('Trip', { fields })
+  const field = form.getField('rooms')
+  if (!field) return
+  recordChooser.showList(form, field, [{ name: 'Loft', by: 'room', free }])
+  const list = state.widgets.Roomsviewdata as unknown as ViewDataWidget
+  list.tapRow(0)
+  openPages().at(-1)?.el.querySelector<HTMLElement>('.saveButton')?.click()
+  expect(list.selection).toHaveLength(booked)
 })

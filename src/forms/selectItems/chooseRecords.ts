@@ -11,6 +11,7 @@ import { replies } from '../replies.ts'
 import { typedValues } from '../typedValues.ts'
 import type { FormValues, ValidationRules } from '../types.ts'
 import type { ApiDescriptor } from '../valueTypes.ts'
+import { isUsedUp, type ChargeBasis } from './chargeBasis.ts'
 import { ChosenRecords } from './chosenRecords.ts'
 import { displayTemplates, type DisplayTemplateItem } from './displayTemplates.ts'
 
@@ -92,15 +93,17 @@ export const recordChooser = {
       recordChooser.toggle(form, field, { list, record, values, action })
     }
     const actIfValid = (action: Action) => (values: FormValues, details: FormWidget) => {
-      if (details.isValid()) act(action)(values, details)
+      if (action !== 'remove' && isSoldOut(form, field, record)) {
+        alerts.alertSorry('There is nothing left to choose.')
+      } else if (details.isValid()) act(action)(values, details)
     }
     const change = isOn(api.selectable) ? 'remove' : 'save'
-    openForm(field.title, {
+    openForm(field.label, {
       fields: displayTemplates.resolve(form, [...(api.detailView ?? []), endButton], record),
       // Not a tab that happens to be called like the field.
       tab: {
         name: 'form',
-        label: field.title,
+        label: field.label,
         tab_id: form.tab?.tab_id ?? '',
         tab_parent_id: '0',
         bg: form.tab?.bg ?? '',
@@ -149,6 +152,14 @@ interface Choice {
   /** What the user has said about the record. */
   values: FormValues
   action: Action
+}
+
+/** The record says that nothing is left, or its charge leaves only 0 to choose. */
+function isSoldOut(form: FormWidget, field: FormField, record: unknown): boolean {
+  const charges = apiOf(field).detailView?.filter(({ type = '' }) => /chargeBasis$/i.test(type)) ?? []
+  if (charges.some(({ data }) => isUsedUp(data?.value as ChargeBasis, record))) return true
+  const fields = Object.values(displayTemplates.resolve(form, charges, record))
+  return fields.some(({ child }) => Number(child?.at(-1)?.name) <= 0)
 }
 
 function apiOf({ option }: FormField): RecordsApi {

@@ -1,5 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html'
 import { recordsIn } from '../../core/isRecord.ts'
+import { readNumber } from '../../core/prices.ts'
 import { rowFrom } from '../records/rowTemplate.ts'
 import type { ListSelectionEntry, Row } from '../records/types.ts'
 import type { FieldConfig } from '../../screen/fields.ts'
@@ -37,12 +38,21 @@ export class ChosenRecords extends HiddenField {
     this.entries = entries
   }
 
-  /** The picked rows among those that the service has now. They are known by their positions, or at first by what they say. */
+  /**
+   * The picked rows among those that the service has now. They are known by what they say: it may have others, or in another
+   * order, once the form has other values.
+   */
   entriesAmong(data: readonly Row[]): readonly ListSelectionEntry[] {
-    if (this.entries.length > 0) return this.entries
     const texts = data.map(textOf)
-    return this.rows.flatMap((row) => {
-      const index = texts.indexOf(textOf(row))
+    return this.rows.flatMap((row, at) => {
+      const last = this.entries[at]?.index ?? -1
+      const same = texts[last] === textOf(row) ? last : texts.indexOf(textOf(row))
+      // Its price or its stock may have changed since.
+      const isIt = (one: Row) => identityOf(one) === identityOf(row)
+      const isOnlyOne = [data, this.rows].every((rows) => rows.filter(isIt).length === 1)
+      const isInPlace = row.id == null && data[last]?.name === row.name
+      const changed = isOnlyOne ? data.findIndex(isIt) : isInPlace ? last : -1
+      const index = same < 0 ? changed : same
       return index < 0 ? [] : { index, data: row }
     })
   }
@@ -74,6 +84,13 @@ function partOf(row: TemplateResult): Element {
   const holder = document.createElement('div')
   render(row, holder)
   return holder.querySelector(copied) ?? holder
+}
+
+/** What stays when the price or the stock of a record changes. Many services give no id: then it is all but the numbers. */
+function identityOf({ id, selectedValues, ...row }: Row): string {
+  return String(
+    id ?? JSON.stringify(Object.entries(row).filter(([, value]) => readNumber(value) === undefined)),
+  )
 }
 
 function textOf({ selectedValues, ...row }: Row): string {

@@ -66,6 +66,7 @@ const kinds = { path: 'basis', item: 'per_item', night: 'per_night', guest: 'per
 const charges: [basis: string, more: object, expected: string[]][] = [
   ['item', {}, ['Quantity 1-10', 'Total cost: &pound;{calc}']],
   ['night', { min: 'least', max: 'most' }, ['Quantity 0-3', 'Nights 0-3', 'Total cost: &pound;{calc}']],
+  ['item', { max: 'least' }, ['Quantity 1-10', 'Total cost: &pound;{calc}']],
   ['guest', { max: 'gone', People: 'Heads' }, ['Heads 1-10', 'Total cost: &pound;{calc}']],
   ['constructor', {}, []],
 ]
@@ -132,6 +133,7 @@ const single: [string, object, object, string, string, object][] = [
     { childTax: 5 },
   ],
   ['item', {}, { adult: two, children: two }, 'numAdults', '1-1', { totalPrice: 0 }],
+  ['item', { adultPrice: '1,250.00' }, {}, 'numAdults', '1-1', { totalPrice: 1250 }],
 ]
 test.each(single)('a hotel with one price by %s, %j', (basis, prices, limits, name, range, sent) => {
   const { texts, sent: values } = bookHotel(basis, prices, limits, {})

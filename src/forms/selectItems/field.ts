@@ -11,6 +11,7 @@ import './selectItems.css'
 /** Fields whose records are picked from a service's list. */
 export const selectItemFields: Record<string, FieldType> = {
   selectItemList: {
+    autosave: 'state',
     build(field, form) {
       const { name, label, option } = field
       if (!option.api) return undefined
@@ -28,7 +29,8 @@ export const selectItemFields: Record<string, FieldType> = {
         handler: open,
       })
       if ('autoOpen' in option) form.autoOpen = open
-      return [chosen, button, chosen.list]
+      // A field that comes back into sight may have nothing to list.
+      return [chosen, button, { items: [chosen.list] }]
     },
   },
 }

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/isRecord.ts'
 import { own } from '../../core/own.ts'
-import { prices } from '../../core/prices.ts'
+import { prices, readNumber } from '../../core/prices.ts'
 import { objectTools } from '../../core/tools/object.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import type { FormValues } from '../types.ts'
@@ -158,7 +158,7 @@ function resolveLimit(limit: Limit | undefined, record: unknown, values: FormVal
 }
 
 function numberIn(record: unknown, name: string): number {
-  return Number(objectTools.getProperty(record, name)) || 0
+  return readNumber(objectTools.getProperty(record, name)) ?? 0
 }
 
 function currencyOf(record: unknown): string {

@@ -5,6 +5,7 @@ import { submitButton } from '../../ui/submitButton.ts'
 import type { FieldType } from '../fieldTypes.ts'
 import type { FormWidget } from '../form.ts'
 import type { FormField } from '../formField.ts'
+import { photos } from '../photos.ts'
 import { apiSubmission } from './api.ts'
 import { formEmail } from './email.ts'
 import './sending.css'
@@ -46,7 +47,11 @@ function sendButton(send: (form: FormWidget, field: FormField) => Promise<void>)
           if (sending.has(form) || !form.panel.check()) return
           sending.add(form)
           closeKeyboard()
-          await send(form, field).finally(() => sending.delete(form))
+          try {
+            if (await photos.areThere(form)) await send(form, field)
+          } finally {
+            sending.delete(form)
+          }
         },
       })
       button.addCls(`submitButton ${field.definition.cls ?? ''}`)

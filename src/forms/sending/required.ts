@@ -8,26 +8,27 @@ import type { FormValues } from '../types.ts'
 export const required = {
   /** The first required field without a value is named to the user. A group needs a value in one of its members. */
   isComplete(form: FormWidget): boolean {
-    const values = form.getData()
-    return tell(form, (field) =>
+    return tell(form, (field, values) =>
       Object.hasOwn(values, field.name) ? missingValue(field, values) : missingMember(field, values),
     )
   },
 
   /** The same without the groups. */
   hasOwnValues(form: FormWidget): boolean {
-    const values = form.getData()
-    return tell(form, (field) =>
+    return tell(form, (field, values) =>
       Object.hasOwn(values, field.name) ? missingValue(field, values) : undefined,
     )
   },
 }
 
-/** `missing` gives the title of what a field lacks. */
-function tell(form: FormWidget, missing: (field: FormField) => string | undefined): boolean {
+/** `missing` gives the title of what a field lacks, by its own values: boxes of other fields may have the same names. */
+function tell(
+  form: FormWidget,
+  missing: (field: FormField, values: FormValues) => string | undefined,
+): boolean {
   for (const field of form.fields) {
     if (!field.req || !canBeFilledIn(field)) continue
-    const title = missing(field)
+    const title = missing(field, field.read())
     if (title === undefined) continue
     alerts.alert('Required Field', `"${title}" must be completed to continue.`, () =>
       field.controls[0]?.focus(),

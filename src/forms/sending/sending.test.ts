@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { local } from '../../core/local.ts'
 import { settings } from '../../core/settings.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openForm, type FieldDefinition, type FormOptions } from '../index.ts'
+import { pictures } from '../photos.ts'
 import { required } from './required.ts'
 
 /** The answers by file name; what has none can't be reached. */
@@ -89,6 +91,33 @@ test('a form whose answer got lost is sent a second time only if the user wants 
   form.getField('name')?.setValue('Bill')
   tap('Send')
   expect(await message()).toContain('Submitted.')
+})
+
+test('a form whose photo got lost is sent without it only if the user wants it', async () => {
+  local.keep('AF_photo_count', 10)
+  const photo = { type: 'image', name: 'photo', title: 'Photo' }
+  const rooms = { type: 'subform', name: 'Rooms', title: 'Rooms' }
+  const data = { photo: 'WEBAPP#IMAGE#ID#8', Rooms: [{ item: { photo: 'WEBAPP#IMAGE#ID#9' } }] }
+  const { tap } = open([photo, rooms, { type: 'submitButton', title: 'Send' }], { data })
+  pictures[data.photo] = 'eight'
+  tap('Send')
+  // The first button of the question is "no".
+  expect(await message()).toContain('Photo Missing')
+  expect(sent).toEqual([])
+  pictures['WEBAPP#IMAGE#ID#9'] = 'nine'
+  tap('Send')
+  await message()
+  expect(sent).toMatchObject([{ values: { photo: 'eight' } }])
+})
+
+test('a text that stands for no photo of this app is sent as none', async () => {
+  const fields = [
+    { type: 'image', name: 'photo', title: 'Photo' },
+    { type: 'submitButton', title: 'Send' },
+  ]
+  open(fields, { data: { photo: 'WEBAPP#IMAGE#ID#70' } }).tap('Send')
+  await message()
+  expect(sent).toMatchObject([{ values: { photo: '' } }])
 })
 
 test('a form is sent once at a time, whichever of its buttons is tapped', async () => {

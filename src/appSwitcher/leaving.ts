@@ -1,5 +1,6 @@
 import { phone } from '../bridge/phone.ts'
 import { withPhone } from '../core/device.ts'
+import { photoDatabase } from '../core/inDatabase.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { browser } from '../services/browser.ts'
@@ -9,6 +10,8 @@ import { requestQueue } from '../services/queue.ts'
 const pressTime = 3000
 const pressCheck = 50
 const shakeCheck = 1000
+/** A finger that moves farther, in pixels, scrolls. */
+const longestWay = 20
 
 let isWatching = false
 
@@ -19,6 +22,7 @@ export const leaving = {
     requestQueue.stopStoring()
     try {
       localStorage.clear()
+      indexedDB.deleteDatabase(photoDatabase)
     } catch (error) {
       console.warn('The store could not be emptied', error)
     }
@@ -53,12 +57,15 @@ function watchShakes(threshold: number): void {
 
 function watchPresses(): void {
   let timer: ReturnType<typeof setInterval> | undefined
+  let [x, y] = [0, 0]
   const stop = () => clearInterval(timer)
   document.addEventListener(
     'touchstart',
     ({ touches: [finger] }) => {
       if (finger && isOnHomeButton(finger)) return
       stop()
+      // Safari may give the same touch again, moved.
+      if (finger) [x, y] = [finger.clientX, finger.clientY]
       const start = Date.now()
       timer = setInterval(() => {
         if (Date.now() - start <= pressTime) return
@@ -68,7 +75,14 @@ function watchPresses(): void {
     },
     { passive: true },
   )
-  // The browser calls a touch off when it takes it for its own: for scrolling, say.
+  document.addEventListener(
+    'touchmove',
+    ({ touches: [finger] }) => {
+      if (finger && Math.hypot(finger.clientX - x, finger.clientY - y) > longestWay) stop()
+    },
+    { passive: true },
+  )
+  // The browser calls a touch off when it takes it for its own.
   for (const end of ['touchend', 'touchcancel']) document.addEventListener(end, stop)
 }
 

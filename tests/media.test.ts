@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage, type Player } from './harness.ts'
+import { agents, setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
@@ -52,7 +52,8 @@ test('a station that was opened twice can be stopped from either screen', async 
     JSON.stringify([{ other_stream: `${stage.services.address}/services/radio/stream/${name}` }])
   const more = { tab_id: '3', name: 'streaming', label: 'Other', url: station('mill') }
   const radio = { tab_id: '2', name: 'streaming', label: 'Radio', url: station('mill') }
-  const player = await stage.player({ tabs: [radio, ...pages(5), more] })
+  // Other phones have an address of their own, which may be the only one.
+  const player = await stage.player({ tabs: [radio, ...pages(5), more], userAgent: agents.iOS })
   await player.open('Radio')
   await button(player, 'Pause').waitFor()
   await player.page.evaluate(() => {
@@ -101,6 +102,8 @@ test('videos are found by category and by name, play on a page of their own, and
   const film = page.locator('.videoWebPlayer video')
   const isRunning = () => film.evaluate((one: HTMLVideoElement) => one.currentTime > 0)
   const row = (name: string) => page.locator('.x-list-row:visible', { hasText: name }).last()
+  await player.open('Mill Radio')
+  await button(player, 'Pause').waitFor()
   await player.open('Films')
   const search = page.getByLabel('Search')
   await search.fill('B')
@@ -108,6 +111,7 @@ test('videos are found by category and by name, play on a page of their own, and
   await search.fill('sOuP')
   await row('Soup of the day').tap()
   await expect.poll(isRunning).toBe(true)
+  expect(await heard(player)).toBe(0)
   await player.back()
   await film.waitFor({ state: 'detached' })
   await button(player, 'Clear').tap()
@@ -131,9 +135,17 @@ test('the owner’s content plays videos in their place, and sound files in the 
   const player = await stage.player('wrenfold-media')
   const { page } = player
   await player.open('Watch and Cook')
-  await page.locator('.videoTag video').waitFor()
+  const film = page.locator('.videoTag video')
+  const play = () => film.evaluate((one: HTMLVideoElement) => one.play())
+  const isSilent = () => film.evaluate((one: HTMLVideoElement) => one.paused)
+  await play()
   await page.locator('.youtubevideo[data-viur]').tap()
   await page.locator('.videoWebPlayer video').waitFor()
+  expect(await isSilent()).toBe(true)
+  await player.back()
+  await play()
+  await player.back()
+  expect(await isSilent()).toBe(true)
 
   const phone = await stage.player('wrenfold-media', {
     phone: 'Android',
@@ -176,6 +188,17 @@ test('feeds bring their posts page by page, and keep them without a connection',
   await player.swipe(post('first loaves'), 'down')
   await post('first loaves').waitFor()
   await shows(player, '1204')
+
+  // A pull of the more list brings new posts, too.
+  await player.online()
+  await stage.services.answer({
+    path: 'pageFeed.php',
+    body: { data: [{ message: 'The ferry is back' }] },
+  })
+  await page.getByRole('tab', { name: 'More' }).tap()
+  await player.swipe(page.locator('.more_panel:visible'), 'down')
+  await player.open('Our Page')
+  await post('The ferry is back').waitFor()
 })
 
 test('a retweet shows whose words it is, and tabs of the same name have accounts of their own', async () => {
@@ -191,6 +214,6 @@ test('a retweet shows whose words it is, and tabs of the same name have accounts
   await player.back()
   await page.waitForTimeout(500)
   await tabs.last().tap()
-  await shows(player, 'The council meets')
+  await shows(player, 'Tea & cake')
   await shows(player, '@harrowby')
 })

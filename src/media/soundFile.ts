@@ -1,4 +1,5 @@
 import { phone, type SoundFile } from '../bridge/phone.ts'
+import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { Button, Panel } from '../screen/index.ts'
 import { button } from '../ui/button.ts'
@@ -19,8 +20,10 @@ export const soundFile = {
     soundFile.current = media
     const setPlaying = (playing: boolean) => {
       media.playing = playing
-      if (playing) media.play()
-      else media.stop()
+      if (playing) {
+        calls.stopRadio?.()
+        media.play()
+      } else media.stop()
       control.setText(playing ? 'Stop' : 'Play')
     }
     const control = new Button(

@@ -1,9 +1,10 @@
 import { html } from 'lit-html'
 import { phone } from '../bridge/phone.ts'
+import { calls } from '../core/calls.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import type { Panel } from '../screen/index.ts'
 import { contentHooks } from '../shell/contentActions.ts'
-import { openPage } from '../shell/page.ts'
+import { openPage, pauseVideos } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { stateView } from '../ui/stateView.ts'
 import { createVideo } from './videoElement.ts'
@@ -51,12 +52,15 @@ export const video = {
   /** Plays an address as it stands. */
   showPlayer(url: string): void {
     const player = phone()?.plugins.videoPlayer
-    if (player) player.show(url)
-    else video.showWebPlayer({ videoUrl: url })
+    if (player) {
+      calls.stopRadio?.()
+      player.show(url)
+    } else video.showWebPlayer({ videoUrl: url })
   },
 
-  /** Plays a film on a page of its own. */
+  /** Plays a film on a page of its own. One that plays in the content below makes way. */
   showWebPlayer({ videoUrl }: { videoUrl: string }): void {
+    pauseVideos()
     const panel: Panel = openPage({
       title: 'Video',
       cls: 'videoWebPlayer',
@@ -68,7 +72,6 @@ export const video = {
         preventBurgerButton: true,
         handler: () => panel.hide({ type: 'slide', direction: 'right' }),
       }),
-      onClose: () => panel.body.querySelector('video')?.pause(),
     })
     const start = () => {
       const element = createVideo({ url: videoUrl, autoplay: true })
@@ -131,6 +134,8 @@ export const video = {
       if (play) play.hidden = true
       const options = { videoId: place.getAttribute('data-ytid') ?? '', autoplay: place === first }
       video.getYoutubeVideoTag(options, (element) => {
+        // The user may have gone back meanwhile.
+        if (element && !isInSight(place)) element.autoplay = false
         if (element) fill(place, element)
         else if (play) play.hidden = false
       })

@@ -17,6 +17,11 @@ export function createVideo({ url, autoplay, thumbnail }: VideoElementOptions): 
   // The second one is for older web views.
   for (const name of ['playsinline', 'webkit-playsinline']) element.setAttribute(name, '')
   if (thumbnail) element.style.backgroundImage = cssUrl(thumbnail)
+  element.addEventListener('play', () => {
+    // One sound at a time. The owner may have silent films, which go on by themselves.
+    for (const other of document.querySelectorAll('video'))
+      if (other !== element && !other.muted) other.pause()
+  })
   element.setAttribute('src', url)
   return element
 }

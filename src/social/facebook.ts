@@ -6,7 +6,7 @@ import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
 import { hidePicture } from '../ui/hidePicture.ts'
-import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
+import { feedTab, fetchInBackground, type Network } from './feedPanel.ts'
 import { askNetwork, fetchParts } from './network.ts'
 import { avatar, socialFeeds, type MastheadData } from './socialHelper.ts'
 
@@ -145,7 +145,7 @@ export const network: Network<ShownPost> = {
   row: drawPost,
 }
 
-export const fetchAhead = (tab: Tab) => void fetchFeed(network, tab)
+export const fetchAhead = (tab: Tab) => void fetchInBackground(network, tab)
 
 function withLikes(profile: unknown): FacebookPage {
   if (!isRecord(profile)) return {}

@@ -26,10 +26,18 @@ export interface Network<Post extends object> {
 /** The last fetch of each tab. The start of the app sends the first, and a panel waits for what is still on its way. */
 const fetches = new Map<string, Promise<boolean>>()
 
-export function fetchFeed<Post extends object>(network: Network<Post>, tab: Tab): Promise<boolean> {
+function fetchFeed<Post extends object>(network: Network<Post>, tab: Tab): Promise<boolean> {
   const fetched = network.fetch(tab)
   fetches.set(tab.tab_id, fetched)
   return fetched
+}
+
+/** Fetches profile and posts when a tab list has come. Posts that are on show already give way to the new ones. */
+export async function fetchInBackground<Post extends object>(
+  network: Network<Post>,
+  tab: Tab,
+): Promise<void> {
+  if (await fetchFeed(network, tab)) socialFeeds.getCachedPanel(tab.tab_id)?.showFetched()
 }
 
 /** The description of a tab. */
@@ -94,6 +102,13 @@ class FeedPanel<Post extends object> extends Panel {
     this.masthead.setContent(socialFeeds.masthead(info, retry))
     this.el.classList.toggle('without_profile', !info.has_data)
     this.list.setHidden(!info.has_data)
+  }
+
+  /** Shows the posts that have been fetched last. */
+  showFetched(): void {
+    if (this.look.isFirst) return
+    this.look.isFirst = true
+    void this.list.load()
   }
 }
 

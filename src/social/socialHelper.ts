@@ -31,7 +31,7 @@ interface MastheadStatistic {
 }
 
 /** The panel of a tab: the masthead and the posts. */
-type SocialPanel = Panel & { showMasthead(): void }
+type SocialPanel = Panel & { showMasthead(): void; showFetched(): void }
 
 /** The two requests of a tab. */
 export type FeedPart = 'info' | 'feed'

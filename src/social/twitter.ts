@@ -4,11 +4,12 @@ import { local } from '../core/local.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import { objectTools } from '../core/tools/object.ts'
+import { stringTools, type SentText } from '../core/tools/string.ts'
 import type { Tab } from '../core/types.ts'
 import type { PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
 import { dispatch } from '../shell/dispatch.ts'
-import { feedTab, fetchFeed, type Network } from './feedPanel.ts'
+import { feedTab, fetchInBackground, type Network } from './feedPanel.ts'
 import { fetchParts } from './network.ts'
 import { avatar, socialFeeds, type MastheadData } from './socialHelper.ts'
 
@@ -44,14 +45,14 @@ export const twitter = {
   },
 
   /** Fetches a profile and its tweets. False when the tweets could not be had. */
-  async fetch(url: string | null | undefined, tabId: string): Promise<boolean> {
+  async fetch(url: SentText, tabId: string): Promise<boolean> {
     const { users, timelines } = twitter
     if (!url) {
       users[tabId] = {}
       timelines[tabId] = []
       return true
     }
-    const screen_name = url.replaceAll('@', '')
+    const screen_name = String(url).replaceAll('@', '')
     const questions = {
       info: { path: 'twitter/userInfo.php', query: { screen_name } },
       feed: {
@@ -123,7 +124,7 @@ const network: Network<Tweet> = {
   row: drawTweet,
 }
 
-export const fetchAhead = (tab: Tab) => void fetchFeed(network, tab)
+export const fetchAhead = (tab: Tab) => void fetchInBackground(network, tab)
 
 function drawTweet(tweet: Tweet): TemplateResult {
   const { retweeted_status: original } = tweet
@@ -140,8 +141,9 @@ function drawTweet(tweet: Tweet): TemplateResult {
   </article>`
 }
 
-/** A tap on the text opens the first link in it. */
-function drawText(text: Tweet['text']): TemplateResult | typeof nothing {
+/** A tap on the text opens the first link in it. The network writes "&" and its like as entities. */
+function drawText(sent: Tweet['text']): TemplateResult | typeof nothing {
+  const text = stringTools.decodeSpecialHtml(sent)
   if (!text) return nothing
   const [, link] = / (http\S*)/.exec(text) ?? []
   if (!link) return html`<div class="body" dir="auto">${text}</div>`

@@ -11,10 +11,8 @@ interface YoutubeVideo {
   picture: string | null | undefined
 }
 
-/** The picture of a YouTube video. A tap plays it. */
+/** The picture of a YouTube video. A tap plays it, and only once when content pages bind it, too. */
 export function videoPlaceholder({ id, address, picture }: YoutubeVideo): TemplateResult {
-  const play = () =>
-    calls.showVideo?.({ directUrl: false, youtubeId: id || false, youtubeUrl: address || false })
   return html`<div
     class="youtubevideo"
     role="button"
@@ -23,9 +21,19 @@ export function videoPlaceholder({ id, address, picture }: YoutubeVideo): Templa
     data-ytur=${address ?? ''}
     data-ytid=${id ?? ''}
     style="background-image: ${cssUrl(picture ?? '')}"
-    @click=${play}
-    @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && play()}
+    .onclick=${playTapped}
+    @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && playTapped(event)}
   >
     <div class="play-button"></div>
   </div>`
+}
+
+/** Plays the video of a tapped placeholder; none once the film has taken its place. */
+export function playTapped({ currentTarget }: Event): void {
+  const read = (name: string) => (currentTarget as Element).getAttribute(name) || false
+  calls.showVideo?.({
+    directUrl: read('data-viur'),
+    youtubeId: read('data-ytid'),
+    youtubeUrl: read('data-ytur'),
+  })
 }

@@ -36,4 +36,6 @@ export interface ContentCalls {
   /** Rewrites the links of content that only the player can follow. */
   prepareHtml(html: string): string
   bindVideos(): void
+  /** Ends what an audio button plays. */
+  stopContentAudio(): void
 }

@@ -24,4 +24,6 @@ export interface MediaCalls {
   replaceYoutubeVideos(): void
   pauseCurrentWebPlayer(): void
   restorePreviousWebPlayerState(): void
+  /** Something else is to be heard. */
+  stopRadio(): void
 }

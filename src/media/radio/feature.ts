@@ -6,6 +6,7 @@ import { stopLockedStream, streaming } from './streaming.ts'
 export const feature: Feature = {
   publish: publishNames,
   onUserChange: stopLockedStream,
+  calls: { stopRadio: () => streaming.player?.stop() },
   tabTypes: {
     streaming: {
       bar: (tab) => streaming.open(tab.label, { isMainTab: true, tab }),

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html'
+import { calls } from '../../core/calls.ts'
 import { isRecord } from '../../core/isRecord.ts'
 import { readJson } from '../../core/json.ts'
 import { platformInfo } from '../../core/platformInfo.ts'
@@ -109,6 +110,11 @@ export class StreamingWidget extends TabScreen {
   }
 
   start(): void {
+    // A podcast on a page that is left plays on, too.
+    for (const sound of document.querySelectorAll('audio')) sound.pause()
+    calls.stopContentAudio?.()
+    // The same function again is no second listener.
+    document.addEventListener('play', makeWay, true)
     this.player.play({ maskContainer: this.content.el })
   }
 
@@ -163,6 +169,14 @@ export const streaming = {
   },
 }
 
+/**
+ * What the user plays on a page takes the place of the radio, whose own element stands on none. Players that stand on none
+ * either call `stopRadio`.
+ */
+function makeWay({ target }: Event): void {
+  if (target instanceof HTMLMediaElement && !target.muted) streaming.player?.stop()
+}
+
 /** Silences a station that only users may hear, once nobody is logged in. Its tab starts it again after the next login. */
 export function stopLockedStream(): void {
   if (!listener?.tab || !lock.needsLogin(listener.tab)) return
@@ -171,12 +185,13 @@ export function stopLockedStream(): void {
   listener = undefined
 }
 
-/** The stream for this phone; null when the tab names none. */
+/** The stream for this phone, or the only one that the owner has entered; null when the tab names none. */
 function streamOf({ url }: Tab): string | null {
   const list = readJson(url)
   const streams: unknown = Array.isArray(list) ? list[0] : undefined
-  const key = platformInfo.isDeviceOs(platformInfo.IOS) ? 'apple_stream' : 'other_stream'
-  const stream = isRecord(streams) ? streams[key] : undefined
+  if (!isRecord(streams)) return null
+  const { apple_stream: apple, other_stream: other } = streams
+  const stream = platformInfo.isDeviceOs(platformInfo.IOS) ? apple || other : other || apple
   return typeof stream === 'string' && stream ? stream : null
 }
 

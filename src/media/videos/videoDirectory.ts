@@ -39,7 +39,9 @@ export const videoDirectory = {
     const folder = videoDirectory.video_base_url
       .replace('[appcode]', settings.appcode)
       .replace('[CDN_ROOT_URL]', String(state.json_AppearanceInfo?.CDN_ROOT_URL))
-    video.show({ videoUrl: file.startsWith('http') ? file : folder + file })
+    // "Part #1.mp4", "100% yoga.mp4": in an address, these signs mean something else.
+    const name = file.replace(/%(?![\da-f]{2})|[#?](?=.*\.\w*[a-z]\w*$)/gi, encodeURIComponent)
+    video.show({ videoUrl: file.startsWith('http') ? file : folder + name })
   },
 }
 

@@ -14,7 +14,12 @@ const noteWaysOut = () => {
 test('the business card leads to the business', async () => {
   const address = [{ line1: "St Ann's & Sons", postcode: 'HY4 2WR' }]
   const { page } = await stage.player({
-    about: { address },
+    about: {
+      address,
+      phone_number: '+44 (0)1632 960142',
+      // A week and a day with gaps.
+      opening_times_details: { 4: { 0: '08:00', 1: '15:00', 4: '18:30', 5: '22:00' } },
+    },
     stored: { app_wrenfold_userAcceptedgeoLocationPreferences: 'false' },
   })
   await page.evaluate(noteWaysOut)
@@ -26,7 +31,7 @@ test('the business card leads to the business', async () => {
   }
   expect(await page.evaluate('ways')).toEqual([
     'https://maps.player.example/?saddr=My+location&daddr=St%20Anns%20%26%20Sons,,,,HY4%202WR',
-    'tel:01632 960142',
+    'tel:+44 1632 960142',
     'https://wrenfold.example/',
     'mailto:hello@wrenfold.example?subject=',
   ])

@@ -82,11 +82,18 @@ test('loose text keeps off the edges, and the owner can turn scrolling off', asy
   }
 })
 
-test('one audio button plays at a time, and leaving the tab stops it', async () => {
+test('one audio button plays at a time, and leaving the tab or starting the radio stops it', async () => {
   const tune = `data:audio/wav;base64,${silence().toString('base64')}`
   const button = (name: string) => `<button onclick="javascript:playAudioByURL('${tune}')">${name}</button>`
-  const tab_blob = button('Jig') + button('Reel')
-  const player = await stage.player({ tabs: [{ tab_id: '1', name: 'blobview', label: 'Tunes', tab_blob }] })
+  const tab_blob = `${button('Jig')}${button('Reel')}<a href="javascript:changetotab(9)">Live</a>`
+  const url = JSON.stringify([{ other_stream: `${stage.services.address}/services/radio/stream/mill` }])
+  const player = await stage.player({
+    tabs: [
+      { tab_id: '1', name: 'blobview', label: 'Tunes', tab_blob },
+      ...Array.from({ length: 6 }, (_, at) => ({ tab_id: `2${at}`, name: 'blobview' })),
+      { tab_id: '9', name: 'streaming', label: 'Radio', url },
+    ],
+  })
   const { page } = player
   const names = () => page.locator('.blob_panel button').allTextContents()
   const isPaused = () =>
@@ -103,17 +110,27 @@ test('one audio button plays at a time, and leaving the tab stops it', async () 
   await player.open('Home')
   expect(await names()).toEqual(['Jig', 'Reel'])
   expect(await isPaused()).toBe(true)
+
+  await player.open('Tunes')
+  await page.getByRole('button', { name: 'Jig' }).tap()
+  await page.getByRole('link', { name: 'Live' }).tap()
+  await expect.poll(names).toEqual(['Jig', 'Reel'])
 })
 
 test('links to web pages open beside the player, however they are written, and others do what they did', async () => {
   const webLinks = [
     ['<a href="http://a.test/?a=1&amp;b=2">', 'http://a.test/?a=1&b=2'],
     ['<a HREF=" //a.test/" target="_blank">', 'https://a.test/'],
-    ['<a href="www.a.test">', 'http://www.a.test'],
+    ['<a href="www.a.test:81">', 'http://www.a.test:81'],
+    ['<a href="a.test/menu.html">', 'http://a.test/menu.html'],
+    ['<a href="кафе.рф">', 'http://кафе.рф'],
     ['<a title="1 > 0" href=https://a.test/ onclick="globalThis.counted = 1">', 'https://a.test/'],
   ]
   const otherLinks = [
     '<a href="tel:123">',
+    '<a href="ann.lee@a.test?subject=Cake">',
+    '<a href="01632 960142">',
+    '<a href="tel:+44 (0)1632 960142">',
     '<a href="#prices">',
     '<a href="prices.html">',
     '<a href="javascript:changetotab(4)">',
@@ -121,6 +138,11 @@ test('links to web pages open beside the player, however they are written, and o
     '<a href="http://a.test/" onclick="return false">',
   ]
   const links = [...webLinks.map(([link]) => link), ...otherLinks].map((link) => `${link}<b>A</b></a>`)
+  links.push(
+    `<form action="https://pay.test/?u=1" method="post">
+      <input type="hidden" name="id" value="7" /><button name="give" value="5"></button>
+    </form>`,
+  )
   const player = await stage.player({
     phone: 'iOS',
     tabs: [{ tab_id: '1', name: 'blobview', label: 'Links', tab_blob: '<iframe name="map"></iframe>' }],
@@ -134,9 +156,37 @@ test('links to web pages open beside the player, however they are written, and o
     const page = document.querySelector('.blob_panel > .x-panel-body')
     page?.insertAdjacentHTML('beforeend', links)
     for (const word of page?.querySelectorAll<HTMLElement>('a b') ?? []) word.click()
-    return opened
+    page?.querySelector('form')?.requestSubmit(page.querySelector('form button'))
+    return [
+      ...opened,
+      page?.querySelectorAll('[href^="mailto:ann"], [href^="tel:01632"], [href="tel:+44 1632 960142"]')
+        .length,
+    ]
   }, links.join(' '))
-  expect(opened).toEqual(webLinks.map(([, address]) => address))
+  expect(opened).toEqual([...webLinks.map(([, address]) => address), 'https://pay.test/?u=1&id=7&give=5', 3])
+})
+
+test('a page finds its own places, and the forms of other sites leave the player where it is', async () => {
+  const text = `<style>.more:not(:target) { display: none }</style>
+    <a href="#prices">Prices</a><p style="height: 2000px"></p><h2 id="prices">Tea £2</h2>`
+  const form = '<form action="https://pay.test/" method="post"><button>Donate</button></form>'
+  const tabs = ['One', 'Two'].map((label, at) => ({
+    tab_id: String(at + 1),
+    name: 'blobview',
+    label,
+    tab_blob: `${form}<a href="#more${at}">More words</a><p class="more" id="more${at}">Cake</p>${text}`,
+  }))
+  const player = await stage.player({ tabs })
+  const { page, context } = player
+  await context.route('https://pay.test/', (route) => route.fulfill({ body: 'Thank you' }))
+  await player.open('Two')
+  await page.getByRole('button', { name: 'Donate' }).tap()
+  await expect.poll(() => context.pages().map((one) => one.url())).toContain('https://pay.test/')
+  await page.getByRole('link', { name: 'More words' }).tap()
+  await page.getByText('Cake').filter({ visible: true }).waitFor()
+  await page.getByRole('link', { name: 'Prices' }).tap()
+  const isInSight = (one: Element) => one.getBoundingClientRect().bottom < innerHeight
+  await expect.poll(() => page.getByText('Tea £2').last().evaluate(isInSight)).toBe(true)
 })
 
 /** Ten seconds of it, as a WAV file. */

@@ -83,6 +83,10 @@ test('photos follow the finger, only those near it are on the page, and reviews 
   await photos.locator('.rating_10').nth(4).waitFor()
   await photos.getByRole('img', { name: 'First loaves' }).tap()
   await photos.waitFor({ state: 'hidden' })
+  await player.back()
+  await player.open('More', 'All pictures')
+  await page.getByRole('button', { name: 'First loaves' }).first().tap()
+  await page.locator('#gallery_rating_9002').locator('.rating_10').nth(4).waitFor()
 })
 
 test('settings reach the server, and the position can be turned off', async () => {
@@ -173,6 +177,25 @@ test('the phone’s browser lies over a web page tab, and nowhere else', async (
   // What becomes known of the user brings no other page in its place.
   await player.page.waitForTimeout(500)
   expect(await calls()).toEqual([])
+})
+
+test('no login lies under a web page, and who leaves it finds that page again', async () => {
+  const player = await stage.player({
+    phone: 'iOS',
+    tabs: [
+      { tab_id: '1', name: 'tier', label: 'Harbour' },
+      { tab_id: '2', name: 'webview', label: 'Tides', url: tides, tab_parent_id: '1' },
+      { tab_id: '3', name: 'blobview', label: 'Club', tab_locked: '1' },
+    ],
+  })
+  const lastCall = () =>
+    player.page.evaluate(() => fakePhone!.calls.findLast(([name]) => name.startsWith('childBrowser'))?.[0])
+  await player.open('Harbour', 'Tides')
+  await player.page.getByRole('tab', { name: 'Club' }).tap()
+  await player.page.getByLabel('Username').waitFor()
+  await expect.poll(lastCall).toBe('childBrowser.close')
+  await player.back()
+  await expect.poll(lastCall).toBe('childBrowser.showWebPage')
 })
 
 test('a web page goes with its tab, also when the phone tells late that the one before has closed', async () => {

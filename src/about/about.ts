@@ -3,7 +3,7 @@ import { calls } from '../core/calls.ts'
 import { state } from '../core/state.ts'
 import { ActionSheet, type SheetButton } from '../screen/actionSheet.ts'
 import type { Panel } from '../screen/index.ts'
-import { phoneCalls } from '../services/phoneCalls.ts'
+import { dialled, phoneCalls } from '../services/phoneCalls.ts'
 import { share, type ShareOptions } from '../services/share.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { dispatch } from '../shell/dispatch.ts'
@@ -48,9 +48,11 @@ export const about = {
 
   /** The hours of a day as HTML; 0 is Monday. */
   getOpeningHours(day: number): string {
-    const details = state.json_AboutInfo?.opening_times_details
-    const times: unknown = Array.isArray(details) && details[day]
-    if (!Array.isArray(times) || times.length === 0) return 'Closed'
+    // A service may write a week or a day with a gap as a record, and what is empty as null.
+    const details = state.json_AboutInfo?.opening_times_details as Record<number, unknown> | null | undefined
+    const hours = details?.[day]
+    const times = typeof hours === 'object' ? Object.values(hours ?? {}).filter(Boolean) : []
+    if (times.length === 0) return 'Closed'
     const written = times.map((time) => localTime.getTime(String(time), 'LT'))
     const periods: string[] = []
     for (let at = 0; at < written.length; at += 2) periods.push(written.slice(at, at + 2).join(' - '))
@@ -72,7 +74,7 @@ export const about = {
       or(website, info.website),
     ]
     const buttons: SheetButton[] = []
-    if (number) buttons.push({ text: text('call now'), handler: () => phoneCalls.dial(number) })
+    if (number) buttons.push({ text: text('call now'), handler: () => phoneCalls.dial(dialled(number)) })
     if (address) {
       const mail = `mailto:${address}?subject=Message From App&body=`
       buttons.push({ text: text('email us'), handler: () => leave.go(mail) })

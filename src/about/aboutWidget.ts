@@ -5,7 +5,7 @@ import { simulatorWarning } from '../services/simulator.ts'
 import { state } from '../core/state.ts'
 import type { Item, PanelConfig } from '../screen/index.ts'
 import { browser } from '../services/browser.ts'
-import { phoneCalls } from '../services/phoneCalls.ts'
+import { dialled, phoneCalls } from '../services/phoneCalls.ts'
 import { colours } from '../shell/appearance/colours.ts'
 import { contentHooks } from '../shell/contentActions.ts'
 import { TabScreen, type TabScreenOptions } from '../shell/tabScreen.ts'
@@ -131,7 +131,7 @@ export class AboutWidget extends TabScreen {
           content: phone,
           iconText: label('call now'),
           iconCls: 'fa-phone',
-          tap: platformInfo.isSimulator() ? undefined : () => phoneCalls.dial(phone),
+          tap: platformInfo.isSimulator() ? undefined : () => phoneCalls.dial(dialled(phone)),
         }),
       )
     }

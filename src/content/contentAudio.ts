@@ -1,3 +1,5 @@
+import { calls } from '../core/calls.ts'
+
 const playing = 'blob-audio-playing'
 /** Keeps the text that "Stop" has replaced. Spelt as content and patches know it. */
 const textAttribute = 'orginal-text'
@@ -15,6 +17,7 @@ export const contentAudio = {
       return contentAudio.player
     }
     contentAudio.stop()
+    calls.stopRadio?.()
     const audio = new Audio(address)
     contentAudio.player = audio
     audio.play().catch(() => {

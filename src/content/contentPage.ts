@@ -1,4 +1,3 @@
-import { calls } from '../core/calls.ts'
 import { drawn } from '../core/drawn.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
@@ -9,6 +8,7 @@ import { showMore } from '../shell/showMore.ts'
 import { button, type ButtonDescription } from '../ui/button.ts'
 import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
+import { playTapped } from '../ui/videoPlaceholder.ts'
 import { contentAudio } from './contentAudio.ts'
 import { contentHtml } from './contentHtml.ts'
 import { favourites, type Favourite } from './favourites.ts'
@@ -75,13 +75,7 @@ export const contentPage = {
   /** Taps on the video placeholders that are on the page now go to the video player. */
   bindVideos(): void {
     for (const element of document.querySelectorAll<HTMLElement>('.youtubevideo')) {
-      const read = (name: string) => element.getAttribute(name) || false
-      element.onclick = () =>
-        calls.showVideo?.({
-          directUrl: read('data-viur'),
-          youtubeId: read('data-ytid'),
-          youtubeUrl: read('data-ytur'),
-        })
+      element.onclick = playTapped
     }
   },
 }

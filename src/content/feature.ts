@@ -34,5 +34,6 @@ export const feature: Feature = {
   calls: {
     prepareHtml: (html) => contentHtml.prepare(html),
     bindVideos: () => contentPage.bindVideos(),
+    stopContentAudio: () => contentAudio.stop(),
   },
 }

@@ -3,7 +3,7 @@ import { deviceStore } from '../core/deviceStore.ts'
 import type { Tab } from '../core/types.ts'
 import { resultPages } from './results.ts'
 import { keyOf, payloadOf, repository } from './topics.ts'
-import { iconPath } from './topicsTab.ts'
+import { iconPath, topicsTab } from './topicsTab.ts'
 
 const tab = (more: Partial<Tab> = {}): Tab => ({
   tab_id: '12',
@@ -23,11 +23,21 @@ test('fixed topics come anew from the payload, and those of other tabs stay', ()
   const tea = { item_id: '65', item_label: 'Tea', item_icon: '/icons/a.png' }
   const other = { item_id: '1', item_label: 'Bread' }
   repository.saveFavouritesItem('Other_1', [other])
-  repository.saveFavouritesItem(keyOf(tab()), [tea])
+  repository.saveFavouritesItem('Tips_12', [other])
+  repository.saveFavouritesItem('DailyTips_12', [tea])
+  expect(keyOf(tab({ label: 'The owner has renamed it' }))).toBe('DailyTips_12')
+  expect(keyOf(tab({ label: 'Tips' }))).toBe('Tips_12')
   repository.saveDynamicContent('DailyTips_12', '65', [{ content_blob: 'Old' }])
   expect(repository.getAllDynamicResults('DailyTips_12', '65')).toEqual([{ content_blob: 'Old' }])
   expect(repository.getAllfavouritesItems('DailyTips_12', tab({ no_prefs: 'true' }))).toEqual([tea])
   expect(repository.getAllfavouritesItems('Other_1')).toEqual([other])
+})
+
+test('chosen topics outlive a renaming of their tab, and have the names that the owner gives them now', () => {
+  repository.saveFavouritesItem('DailyTips_12', [{ item_id: '65', item_label: 'Coffee' }])
+  const panel = topicsTab.showDynamicContentPanel('Tips', true, tab({ label: 'Tips' }))
+  panel?.show()
+  expect(panel?.el.querySelector('.x-list')?.textContent.trim()).toBe('Tea')
 })
 
 test('topics are kept for the run when the store is full, and a damaged store counts as empty', () => {

@@ -41,9 +41,12 @@ interface TabTopics {
 
 const storageKey = 'dynamiccontent'
 
-/** What a tab's topics are stored under: "DailyTips_12". */
+/** What a tab's topics are stored under: "DailyTips_12", also after the owner has renamed the tab. */
 export function keyOf({ label, tab_id }: Tab): string {
-  return `${label.replaceAll(' ', '')}_${tab_id}`
+  const keys = recordsIn<TabTopics>(storedJson(storageKey)).map((one) => String(one.dynamic_content_tabid))
+  const own = `${label.replaceAll(' ', '')}_${tab_id}`
+  // Older players have begun anew at each renaming: the last one counts, unless the tab has an earlier name again.
+  return keys.includes(own) ? own : (keys.findLast((key) => key.endsWith(`_${tab_id}`)) ?? own)
 }
 
 export function payloadOf({ tab_blob }: Tab): DynamicContentItem[] {

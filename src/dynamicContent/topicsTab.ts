@@ -93,9 +93,13 @@ class TopicsScreen {
   }
 
   showTopics(topics: readonly Topic[] = repository.getAllfavouritesItems(keyOf(this.tab))): void {
+    // The owner may have given them other names since.
+    const names = new Map(topicsOf(this.tab).map(({ id, label }) => [id, label]))
     const list = new List<Topic>({
       cls: 'oddevenlist leads-on',
-      store: new Store(topics),
+      store: new Store(
+        topics.map((one) => ({ ...one, item_label: names.get(one.item_id) ?? one.item_label })),
+      ),
       row: ({ item_label, item_icon }) => listRow({ title: item_label, icon: iconOf(item_icon) }),
       onTap: (topic) => void openTopic(this.tab, topic),
     })

@@ -51,3 +51,13 @@ test('the reviews of a photo have its title without markup, and give its stars b
     ['Image Reviews', false],
   ])
 })
+
+test('a gallery opens its photos also after the same one has closed above it', () => {
+  const tab = { tab_id: '41', tab_parent_id: '0', name: 'gallery', label: 'Pictures' }
+  const [below, above] = [0, 1].map(() => photoGrid.createGalleryGrid('', [{ image: 'a.png' }], tab))
+  const open = (grid = below) => grid?.el.querySelector('button')?.click()
+  open(above)
+  above?.destroy()
+  open()
+  expect(photoGrid.gallery_grid_carousel['41']?.shown).toBe(true)
+})

@@ -86,6 +86,8 @@ function ratingStrip(photo: GalleryImage, { tab_id }: Tab): Button {
     objectID: photo.image_id,
     autoShow: false,
     onHide(average) {
+      // The next gallery that shows the photo starts with these stars.
+      photo.rating = average || null
       strip.setContent(stars(average))
       carousel()?.show({ type: 'slide', direction: 'right' })
     },

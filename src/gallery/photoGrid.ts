@@ -14,12 +14,11 @@ export const photoGrid = {
   gallery_grid_carousel: {} as Record<string, Carousel | undefined>,
 
   createGalleryGrid(_title: string, photos: readonly GalleryImage[], tab: Tab): Component {
-    const { gallery_grid_carousel: carousels } = photoGrid
-    carousels[tab.tab_id] = undefined
+    let carousel: Carousel | undefined
     const open = (position: number) => {
-      carousels[tab.tab_id] ??= photoCarousel(photos, tab)
+      photoGrid.gallery_grid_carousel[tab.tab_id] = carousel ??= photoCarousel(photos, tab)
       photoGrid.galleryBindIndex(position, tab.tab_id)
-      carousels[tab.tab_id]?.show('pop')
+      carousel.show('pop')
     }
     const grid = new Component({
       cls: 'gallery_grid',
@@ -30,7 +29,7 @@ export const photoGrid = {
     window.addEventListener('resize', fit)
     grid.on('destroy', () => {
       window.removeEventListener('resize', fit)
-      carousels[tab.tab_id]?.destroy()
+      carousel?.destroy()
     })
     return grid
   },

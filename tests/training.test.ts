@@ -87,7 +87,7 @@ test('a session that was partly done offline arrives whole, also after a restart
   await expect.poll(sent).toEqual({ 0: { cycleNo: '3', sessionNo: '1', difficulty: '2' } })
 })
 
-test('a weight is typed as the business writes numbers', async () => {
+test('a weight is typed as the business writes numbers, and stays while another tab is on show', async () => {
   const player = await stage.player('wrenfold-training', {
     about: { currency: [{ decimal_separator: ',' }] },
   })
@@ -96,7 +96,14 @@ test('a weight is typed as the business writes numbers', async () => {
   await tap(player, 'Start')
   const weight = player.page.getByLabel('Set 1, weight')
   await weight.pressSequentially('62,5')
+  await player.open('Food Diary')
+  await player.open('Training')
+  await tap(player, 'Start')
   expect(await weight.inputValue()).toBe('62.5')
+  await tap(player, 'Change')
+  await tap(player, 'Step-up')
+  await see(player, 'Step-up')
+  expect(await weight.last().inputValue()).toBe('')
 })
 
 test('meals that were written offline reach the diary of their user, once', async () => {

@@ -14,10 +14,17 @@ import { stepBar } from './stepBar.ts'
 import type { FoodDiaryEntry } from './types.ts'
 import { currentUser } from './userData.ts'
 
+/** What was today at the last look at the app; after a start without an answer, the day of the copy that stands in. */
+let lastVisit: string | undefined
+const comeBack = () => void followToday()
+
 /** The tab with a day of the food diary. */
 export const diaryTab = {
   createFoodDiary(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
     void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
+    // The same function again is no second listener.
+    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, comeBack)
+    lastVisit ??= shownDay().date
     const list = new List<FoodDiaryEntry>({
       store: entryRows,
       row: ({ name, cal }) =>
@@ -50,13 +57,8 @@ export const diaryTab = {
 
   /** Shows another day, and gives the answer. Without one the day on show stays. */
   async updateFoodDiaryList(date = ''): Promise<object | undefined> {
-    // What waits goes first: else the day would come without it.
-    const ask = async () =>
-      (await diaryQueues.sendFoodDiaryDataUpdatedWithInterval())
-        ? askDiary(date, { syncData: '' })
-        : undefined
     const user = currentUser()
-    const reply = await whileMasked(ask())
+    const reply = await whileMasked(askForDay(date))
     // What one user has is not for the next.
     if (user !== currentUser()) return undefined
     if (!reply) alerts.alertConnectionError(268)
@@ -68,6 +70,27 @@ export const diaryTab = {
   updateFoodDiarySummaryPanel(): void {
     entryRows.load(shownDay().entries)
   },
+}
+
+/** What waits goes first: else the day would come without it. */
+async function askForDay(date: string): Promise<object | undefined> {
+  const isReached = await diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
+  return isReached ? askDiary(date, { syncData: '' }) : undefined
+}
+
+/** Phones keep an app open for days: who comes back to what was today goes on with the new day. */
+async function followToday(): Promise<void> {
+  const before = lastVisit
+  const now = today()
+  if (now === before) return
+  if (shownDay().date === before) {
+    const user = currentUser()
+    const day = await askForDay(now)
+    if (!isDay(day) || user !== currentUser()) return
+    // The user may have gone to another day meanwhile.
+    if (shownDay().date === before) showDay(day)
+  }
+  lastVisit = now
 }
 
 function dayBar() {

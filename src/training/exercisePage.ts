@@ -12,7 +12,9 @@ import { SetsTable } from './setsTable.ts'
 import { Stopwatch } from './stopwatch.ts'
 import { saveCycle, saveReply, shownCycle, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
+import { followPlan } from './trainingTab.ts'
 import type { TrainingCycle, TrainingExercise } from './types.ts'
+import { currentUser } from './userData.ts'
 
 /** When the exercise with sets that was opened last began, in ms. */
 const startKey = 'training_start_miliseconds'
@@ -39,7 +41,8 @@ export const exercisePage = {
     const exercise = cycle?.exercises[exerciseIndex]
     if (!exercise) return
     const isDone = Boolean(exercise.complete)
-    const sets = exercise.sets.length > 0 ? new SetsTable(exercise.sets, isDone) : undefined
+    const owner = [currentUser(), cycle.cycleNo, exercise.id, exercise.exerciseID].join(' ')
+    const sets = exercise.sets.length > 0 ? new SetsTable(exercise.sets, isDone, owner) : undefined
     const stopwatch = sets ? undefined : new Stopwatch(Number(exercise.time_target) || 0, timeOf(exercise))
     const exertion = { cycle, exercise, sets, stopwatch }
     const page = openPage({
@@ -57,6 +60,11 @@ export const exercisePage = {
     replaceOpen(page)
     if (sets) local.keep(startKey, now())
   },
+}
+
+/** Whether the user is in the middle of a session: it goes on with the plan that it has begun with. */
+export function isExercising(): boolean {
+  return openExercise?.isVisible() ?? false
 }
 
 function next(exertion: Exertion): void {
@@ -111,6 +119,7 @@ function exerciseAfter({ id, session_id }: TrainingExercise, { exercises }: Trai
 function replaceOpen(page: Panel): void {
   const old = openExercise
   openExercise = page
+  page.on('hide', followPlan)
   if (old) setTimeout(() => old.destroy(), coverTime)
 }
 

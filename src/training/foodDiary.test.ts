@@ -62,6 +62,21 @@ test('a day that is asked for after a login has not failed yet', async () => {
   expect(el.textContent).toContain('Could not be loaded')
 })
 
+test('who comes back on another day goes on with that one, unless an older one was on show', async () => {
+  diaryTab.createFoodDiary('', 'Food', 0)
+  const comeBack = async (date: string) => {
+    answer = () => Promise.resolve({ date, entries: [] })
+    vi.setSystemTime(`${date}T08:00`)
+    window.dispatchEvent(new Event('visibilitychange'))
+    await vi.advanceTimersByTimeAsync(0)
+    return diaryData.current
+  }
+  await comeBack('2024-03-07')
+  expect(await comeBack('2024-03-08')).toMatchObject({ date: '2024-3-8' })
+  diaryData.refineMRWFoodDiaryData({ date: '2024-3-6', entries: [] })
+  expect(await comeBack('2024-03-09')).toMatchObject({ date: '2024-3-6' })
+})
+
 test('unsent changes go out together; what is changed meanwhile follows', async () => {
   answer = () => Promise.reject(new Error('offline'))
   diaryQueues.saveFoodDiaryUpdateToLocal([item('soup', '5')], 'edit')

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { settings } from '../core/settings.ts'
 import { Carousel } from '../screen/carousel.ts'
 import { Component, Toolbar, type Item } from '../screen/index.ts'
+import { pauseVideos } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
@@ -44,6 +45,7 @@ function largeGuide(title: string, guide: readonly GuidePage[]): Carousel {
     height: 325,
     dockedItems: [new Toolbar({ cls: 'header_bar_standard', title, items: [{ xtype: 'spacer' }, close] })],
     items: guide.map((page) => ({ cls: 'exercise_guide', scroll: true, content: largePage(page) })),
+    listeners: { hide: () => pauseVideos(large.el) },
   })
   return large
 }

@@ -6,12 +6,16 @@ import type { ExerciseSet } from './types.ts'
 
 const values = ['reps', 'weight'] as const
 
+/** What has been typed, by field: people look at other tabs between two sets, and the plan may come anew meanwhile. */
+const typed = new Map<string, string>()
+
 /** The sets of an exercise: what is aimed at, and fields for what was done. */
 export class SetsTable extends Panel {
   private readonly sets: ExerciseSet[]
 
-  constructor(sets: ExerciseSet[], isDone: boolean) {
-    super({ cls: 'exercise_sets', content: table(sets, isDone) })
+  /** `owner` names the exercise and its user. */
+  constructor(sets: ExerciseSet[], isDone: boolean, owner: string) {
+    super({ cls: 'exercise_sets', content: table(sets, isDone, owner) })
     this.sets = sets
     makeRoomForTyping(this)
   }
@@ -38,7 +42,7 @@ export class SetsTable extends Panel {
   }
 }
 
-function table(sets: readonly ExerciseSet[], isDone: boolean): TemplateResult {
+function table(sets: readonly ExerciseSet[], isDone: boolean, owner: string): TemplateResult {
   return html`<table>
     <thead>
       <tr>
@@ -51,14 +55,15 @@ function table(sets: readonly ExerciseSet[], isDone: boolean): TemplateResult {
       </tr>
     </thead>
     <tbody>
-      ${sets.map((set, position) => row(set, position, isDone))}
+      ${sets.map((set, position) => row(set, position, isDone, owner))}
     </tbody>
   </table>`
 }
 
-function row(set: ExerciseSet, position: number, isDone: boolean): TemplateResult {
-  const field = (name: (typeof values)[number]) =>
-    html`<td>
+function row(set: ExerciseSet, position: number, isDone: boolean, owner: string): TemplateResult {
+  const field = (name: (typeof values)[number]) => {
+    const key = `${owner} ${position} ${name}`
+    return html`<td>
       <input
         type="number"
         inputmode="decimal"
@@ -67,10 +72,12 @@ function row(set: ExerciseSet, position: number, isDone: boolean): TemplateResul
         class="training_actual_${name}${position}"
         aria-label="Set ${position + 1}, ${name}"
         ?readonly=${isDone}
-        .value=${String(set[name] || '')}
+        .value=${String((!isDone && typed.get(key)) || set[name] || '')}
         @beforeinput=${keepDecimals}
+        @input=${({ target }: Event) => typed.set(key, (target as HTMLInputElement).value)}
       />
     </td>`
+  }
   return html`<tr>
     <th scope="row">${position + 1}</th>
     <td>${set.reps_target}</td>

@@ -4,12 +4,15 @@ import { person } from '../core/person.ts'
 import { protectedStore } from '../core/protectedStore.ts'
 import type { Tab } from '../core/types.ts'
 import { allPanels, Panel } from '../screen/index.ts'
+import { closePage, openPages } from '../shell/page.ts'
 import { changeButton } from './changeExercise.ts'
 import { entryRows } from './diaryData.ts'
+import { exercisePage } from './exercisePage.ts'
 import { feature } from './feature.ts'
 import { results, takeTotals } from './results.ts'
-import { exerciseRows, trainingData } from './trainingData.ts'
+import { exerciseRows, lastAnswer, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
+import { trainingTab } from './trainingTab.ts'
 import type { TrainingCycle, TrainingExercise } from './types.ts'
 
 /** What the service was sent, oldest first. */
@@ -52,7 +55,10 @@ test('exercises are counted over the whole week, sessions of one title stand tog
       {
         title: 'Legs',
         sessionNo: 1,
-        exercises: [exercise('a', { complete: '0' }), exercise('b', { complete: 1, calories: 120 })],
+        exercises: [
+          exercise('a', { complete: '0', sets: [{ reps: '0', weight: '0.00' }] }),
+          exercise('b', { complete: 1, calories: 120 }),
+        ],
       },
       {
         title: 'Arms',
@@ -199,6 +205,48 @@ test('an answer that comes after a change of login is for nobody, but its change
   answer = offline
   await trainingData.getTrainingJSON()
   expect(bodies.at(-1)).toBe('u=ann&p=secret&a=gd&date=')
+})
+
+test('who comes back on another day gets the plan as it is by then, but not in the middle of an exercise', async () => {
+  trainingTab.createFitnessTracker('', 'Training', 0)
+  const comeBack = async (cycleNo: number, days = 1, event = 'visibilitychange') => {
+    const exercises = [{ exerciseID: '11', title: 'Rowing machine', sets: [] }]
+    answer = () => Promise.resolve({ cycleNo, sessions: [{ title: 'Legs', sessionNo: 1, exercises }] })
+    vi.setSystemTime(Date.now() + days * 86_400_000)
+    window.dispatchEvent(new Event(event))
+    await vi.advanceTimersByTimeAsync(0)
+    return trainingData.current
+  }
+  // A start without an answer has only what was stored.
+  lastAnswer.day = ''
+  trainingData.refineTrainingData({ cycleNo: 3, sessions: [], exercises: [] })
+  expect(await comeBack(4, 0, 'online')).toMatchObject({ cycleNo: 4 })
+  expect(await comeBack(5, 0)).toMatchObject({ cycleNo: 4 })
+  // The line may be back later than the user.
+  expect(await comeBack(5, 1, 'online')).toMatchObject({ cycleNo: 5 })
+  exercisePage.createFitnessExercisePanel(0)
+  const buttons = [...openPages()[0]!.el.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent.trim() === 'Next')?.click()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await comeBack(6)).toMatchObject({ cycleNo: 5 })
+  const [summary, ...others] = openPages()
+  expect([summary?.config.title, others]).toEqual(['Congratulations!', []])
+  closePage(summary!)
+  await vi.waitFor(() => expect(trainingData.current).toMatchObject({ cycleNo: 6 }))
+})
+
+test('what has been typed for a set stays when the plan comes anew', async () => {
+  const exercises = [{ exerciseID: '11', title: 'Squat', sets: [{ reps: '0', weight: '0' }] }]
+  answer = () => Promise.resolve({ cycleNo: 3, sessions: [{ title: 'Legs', sessionNo: 1, exercises }] })
+  const field = async () => {
+    await trainingTab.updateTrainingCycleSession(false)
+    exercisePage.createFitnessExercisePanel(0)
+    return openPages().at(-1)!.el.querySelector('input')!
+  }
+  const reps = await field()
+  reps.value = '10'
+  reps.dispatchEvent(new Event('input'))
+  expect((await field()).value).toBe('10')
 })
 
 test('calories follow time, effort and weight; the totals of a session count whole seconds', () => {

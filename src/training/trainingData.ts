@@ -5,6 +5,7 @@ import { savedCopies } from '../core/savedCopies.ts'
 import { Store } from '../screen/index.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
+import { today } from './dates.ts'
 import { askFitness, credentials, isRefusal, noData, patience } from './service.ts'
 import { isAnythingWaiting, isCycle, trainingRequests } from './trainingRequests.ts'
 import type { ExerciseSet, TrainingCycle, TrainingExercise, TrainingSession } from './types.ts'
@@ -14,6 +15,9 @@ const unit = ' kCal'
 
 /** The exercises as the tabs list them: those of one session title stand together. */
 export const exerciseRows = new Store<TrainingExercise>()
+
+/** The day on which the service has sent the week last. A start without an answer goes on with an older one. */
+export const lastAnswer = { day: '' }
 
 /** The week of training that the app shows. */
 export const trainingData = {
@@ -38,7 +42,7 @@ export const trainingData = {
         exercise.session_title = title
         exercise.session_id = sessionNo
         exercise.cls = rowClass(position + 1)
-        exercise.sets = recordsIn(exercise.sets)
+        exercise.sets = recordsIn<ExerciseSet>(exercise.sets).map(withNumbers)
         if (exercise.complete === '0') exercise.complete = false
         if (!exercise.complete && exercise.sets.length > 0)
           exercise.complete = exercise.sets.every(isRecorded)
@@ -83,7 +87,10 @@ async function load(): Promise<void> {
   const reply = await askForCurrent()
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
-  if (isCycle(reply)) saveCycle(reply)
+  if (isCycle(reply)) {
+    saveCycle(reply)
+    lastAnswer.day = today()
+  }
   const cycle: unknown = isRecord(reply) ? reply : savedAnswer('FitnessTracker', user)
   if (isCycle(cycle)) {
     trainingData.refineTrainingData(cycle)
@@ -103,6 +110,12 @@ async function askForCurrent(): Promise<object | undefined> {
     })
   })
   return within(patience, answer, () => undefined)
+}
+
+/** The zeros of a set that is still to do may be texts, such as "0.00". */
+function withNumbers(set: ExerciseSet): ExerciseSet {
+  const isZero = (value: unknown) => value != null && value !== '' && Number(value) === 0
+  return isZero(set.reps) && isZero(set.weight) ? { ...set, reps: 0, weight: 0 } : set
 }
 
 function isRecorded({ reps, weight }: ExerciseSet): boolean {

@@ -4,16 +4,19 @@ import { List, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
 import { stateView } from '../ui/stateView.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
-import { exercisePage } from './exercisePage.ts'
+import { today } from './dates.ts'
+import { exercisePage, isExercising } from './exercisePage.ts'
 import { failedView } from './failedView.ts'
 import { stepBar } from './stepBar.ts'
-import { exerciseRows, shownCycle, trainingData } from './trainingData.ts'
+import { exerciseRows, lastAnswer, saveReply, shownCycle, trainingData } from './trainingData.ts'
 import { isCycle, trainingRequests } from './trainingRequests.ts'
 import type { TrainingExercise } from './types.ts'
 
 /** The tab with a week of training. */
 export const trainingTab = {
   createFitnessTracker(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
+    // The same function again is no second listener.
+    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, followPlan)
     return {
       title,
       cls: 'page',
@@ -40,6 +43,18 @@ export const trainingTab = {
     const next = shownCycle()?.exercises.find(({ complete }) => !complete)
     if (next) exercisePage.createFitnessExercisePanel(next.id)
   },
+}
+
+/** Phones keep an app open for days: who comes back on another one gets the plan as it is by then. */
+export function followPlan(): void {
+  const now = today()
+  if (now === lastAnswer.day || !shownCycle()) return
+  void trainingRequests.ask({}, (result, reply) => {
+    if (!isCycle(reply) || isExercising()) return
+    lastAnswer.day = now
+    saveReply(result, reply)
+    trainingData.refineTrainingData(reply)
+  })
 }
 
 function exerciseList(tab: Tab | undefined): List<TrainingExercise> {

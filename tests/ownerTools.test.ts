@@ -35,10 +35,17 @@ test('the owner opens an app, looks after it, and leaves it with a long press', 
   expect(await stored()).toHaveLength(1)
 
   const client = await player.context.newCDPSession(page)
-  const touchPoints = [{ x: 180, y: 400 }]
-  await client.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
+    client.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map((y) => ({ x: 180, y })) })
+  // Who scrolls slowly stays.
+  await touch('touchStart', 400)
+  await touch('touchMove', 300)
+  await page.waitForTimeout(3500)
+  await touch('touchEnd')
+  expect(await stored()).toHaveLength(1)
+  await touch('touchStart', 400)
   await page.waitForEvent('load')
-  await client.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await touch('touchEnd')
   await player.ready()
   await player.open('Your Apps')
   expect(await stored()).toEqual([])

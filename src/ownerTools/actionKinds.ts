@@ -46,7 +46,8 @@ export const actionKinds = {
       ...action,
       icon,
       extra_info,
-      name: titleCase(name) || titleCase(username) || 'No Name',
+      // Of somebody without a first and a last name, the blank between them is left.
+      name: titleCase(name).trim() || titleCase(username) || 'No Name',
       date: localTime.getTimeByCountry(date, 'DD/MM/YYYY'),
     }
   },
@@ -57,7 +58,7 @@ export const actionKinds = {
 /** Each word with a capital, and the rest of it small. */
 export function titleCase(text: unknown): string {
   return String(text ?? '').replace(
-    /\w\S*/g,
+    /[\p{L}\p{N}_]\S*/gu,
     (word) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase(),
   )
 }

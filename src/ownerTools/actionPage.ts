@@ -26,7 +26,8 @@ export async function openAction(
   const content = await actionDetails(text)
   if (!content) return
   const page = openPage({ title, cls: 'page', items: [{ content }] })
-  const control = page.el.querySelector<HTMLElement>('.action_blob_complete')
+  // The last one: what customers have written stands before it.
+  const control = [...page.el.querySelectorAll<HTMLElement>('.action_blob_complete')].at(-1)
   if (control) bringToLife(control, id, onToggle)
 }
 

@@ -60,7 +60,7 @@ test.each([
     'Takeaway Order',
     'Takeaway',
   ],
-  [{ action_type: 'form', user_fullname: '', user_username: 'cleo' }, 'Cleo', 'Form Submitted', 'Form'],
+  [{ action_type: 'form', user_fullname: ' ', user_username: 'cleo' }, 'Cleo', 'Form Submitted', 'Form'],
   [
     { action_type: 'form', action_subtype: 'booking', user_username: null },
     'No Name',

@@ -53,6 +53,27 @@ test('a dish is ordered with its options, as often as wanted', async () => {
   expect(await order(page)).toEqual([trout, trout, { name: 'Toast and jam', ordered_price: '3.40' }])
 })
 
+test('two option lists of one name both count, and a dish that only they give a price needs one', async () => {
+  const items = [
+    { name: 'Chips', price: '1' },
+    { name: 'Salad', price: '2' },
+  ]
+  const side = { label: 'Choose a side', items }
+  const menuitems = [{ id: 1, name: 'Sides', price: '', category: 'Lunch', options: [side, side] }]
+  await stage.services.answer({ path: 'getMenu-v3.php', body: { menuitems } })
+  const player = await stage.player('wrenfold-ordering')
+  const { page } = player
+  await player.open('Menu')
+  await tap(page, 'Sides', 'Add To Order', 'OK')
+  expect(await order(page)).toEqual([])
+  const [first, second] = await page.getByLabel('Choose a side').all()
+  await first?.selectOption('Salad (£2.00)')
+  await second?.selectOption('Chips (£1.00)')
+  await first?.selectOption('Chips (£1.00)')
+  await tap(page, 'Add To Order')
+  expect(await order(page)).toEqual([{ name: 'Sides', ordered_price: '2.00' }])
+})
+
 test('each location has its own menu; an order for another one does not come back', async () => {
   const player = await stage.player('wrenfold-ordering')
   const { page } = player
@@ -80,6 +101,25 @@ test('each location has its own menu; an order for another one does not come bac
   expect(await page.evaluate(() => (globalThis as unknown as { json_AddedItem: [] }).json_AddedItem)).toEqual(
     [],
   )
+})
+
+test.each([
+  ['one menu for all', [['1', '2']]],
+  ['a menu for each', [['1'], ['2']]],
+  ['a menu for each town', [['1', '2'], ['3']]],
+])('a link leads to the dishes of a branch: %s', async (_, menus) => {
+  const menuitems = ['1', '2'].map((id) => ({ id, name: `Pie ${id}`, price: '5', location_id: id }))
+  await stage.services.answer({ path: 'getMenu-v3.php', body: { menuitems } })
+  const tabs = menus.map((ids, at) => ({
+    tab_id: String(at + 1),
+    name: 'menu',
+    label: `Menu ${at + 1}`,
+    locations: ids.map((location_id) => ({ location_id, location_name: `Branch ${location_id}` })),
+  }))
+  const { page } = await stage.player('wrenfold-ordering', { tabs })
+  await page.evaluate("contentActions.do({ type: 'openMenuWithLocation', location_id: 2 })")
+  await page.getByText('Pie 2').filter({ visible: true }).waitFor()
+  expect(await page.getByText('Pie 1').filter({ visible: true }).count()).toBe(0)
 })
 
 test('an order begun for one location is for that one after a restart, whichever the owner prefers', async () => {

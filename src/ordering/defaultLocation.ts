@@ -11,13 +11,13 @@ export const defaultLocation = {
     const menu = menuWithLocations()
     const locations = locationsOf(menu)
     chosenLocation.settle(locations)
-    if (!chosenLocation.isAssumed || menu?.default_location !== 'false') return
+    if (!chosenLocation.isAssumed() || menu?.default_location !== 'false') return
 
     const choose = (position: number) => {
       valuePicker.AF_valuePicker_panel?.hide_anim()
       const chosen = locations[position]
       if (!chosen) return
-      chosenLocation.take(chosen)
+      chosenLocation.pick(chosen)
       for (const field of defaultLocation.locationSelectors) {
         field.setValue(chosen.location_id)
         field.fire('change', field, chosen.location_id)

@@ -15,6 +15,7 @@ import {
   type Choice,
   type MenuCategory,
   type MenuItem,
+  type OptionGroup,
   type OptionList,
 } from './types.ts'
 
@@ -83,9 +84,12 @@ export const menuData = {
    * The categories of a menu with their subcategories, in the order of their first items: those of the chosen location,
    * and always the very first.
    */
-  categoriesOf(keepPanels = false, items: readonly MenuItem[] = state.json_MenuInfo ?? []): MenuCategory[] {
+  categoriesOf(
+    keepPanels = false,
+    items: readonly MenuItem[] = state.json_MenuInfo ?? [],
+    location = local.getItem('takeaway_locationID') ?? undefined,
+  ): MenuCategory[] {
     const categories: MenuCategory[] = []
-    const location = local.getItem('takeaway_locationID') ?? undefined
     for (const item of items) {
       const { category, subcategory } = item
       const known = categories.find((one) => one.category === category)
@@ -118,7 +122,7 @@ function readMenu(json: unknown): MenuItem[] | undefined {
   for (const item of items) {
     // A dish may have no category, and a beer may be called 1664.
     for (const key of ['name', 'category', 'description'] as const) item[key] = String(item[key] ?? '')
-    item.subcategory &&= String(item.subcategory)
+    item.subcategory = item.subcategory ? String(item.subcategory) : null
     item.options = recordsIn<OptionList>(item.options).map((list) => ({
       ...list,
       label: String(list.label ?? ''),
@@ -126,12 +130,18 @@ function readMenu(json: unknown): MenuItem[] | undefined {
     }))
     const groups = Object.entries(isRecord(item.jsonOptions) ? item.jsonOptions : {})
     item.jsonOptions = Object.fromEntries(
-      groups.flatMap(([name, group]) =>
-        isRecord(group) ? [[name, { ...group, choices: readChoices(group.choices) }]] : [],
-      ),
+      groups.flatMap(([name, group]) => (isRecord(group) ? [[name, readGroup(group)]] : [])),
     )
   }
   return menuData.add_point_price_MenuInfo(items)
+}
+
+/** Who takes choices away may leave a minimum that nobody can reach any more. */
+function readGroup(record: Record<string, unknown>): OptionGroup {
+  const group = record as unknown as OptionGroup
+  const choices = readChoices(group.choices)
+  const most = Math.min(choices.length, readAmount(group.max) || Infinity)
+  return { ...group, choices, min: Math.min(readAmount(group.min) ?? 0, most) }
 }
 
 function readChoices(list: unknown): Choice[] {

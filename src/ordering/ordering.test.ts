@@ -79,13 +79,23 @@ test('the menu arrives ready to be shown, and stays for a start without a connec
 
 test('a menu of more than ten items gets categories, one of them for dishes without any', async () => {
   const menuitems = Array.from({ length: 11 }, (_, id) => item(id, id % 2 ? 'Cakes' : 'Bread'))
-  reply = { menuitems: [...menuitems, { id: 11, category: null }, { id: 12, name: 1664, category: 2027 }] }
+  const pies = ['Sweet', '', null].map((subcategory, at) => item(20 + at, 'Pies', { subcategory }))
+  const others = [{ id: 11, category: null }, ...pies, { id: 12, name: 1664, category: 2027 }]
+  reply = { menuitems: [...menuitems, ...others] }
   await menuData.getJsonMenuInfo()
   expect(menuData.json_MenuCategory).toEqual([
     { category: 'Bread', cls: 'odd_row', subcategory: null },
     { category: 'Cakes', cls: 'even_row', subcategory: null },
     { category: '', cls: 'odd_row', subcategory: null },
-    { category: '2027', cls: 'even_row', subcategory: null },
+    {
+      category: 'Pies',
+      cls: 'even_row',
+      subcategory: [
+        { subcategory: 'Sweet', cls: 'odd_row' },
+        { subcategory: null, cls: 'even_row' },
+      ],
+    },
+    { category: '2027', cls: 'odd_row', subcategory: null },
   ])
   expect(state.json_MenuInfo?.at(-1)).toMatchObject({ name: '1664', description: '' })
 })
@@ -97,7 +107,11 @@ test('what a service leaves empty among the options costs no dish', async () => 
     { options: null, jsonOptions: [] },
     {
       options: [null, { label: 1664, items: [null, { name: 7 }] }],
-      jsonOptions: { Extras: { choices: [null, ...choices], max: 1 }, Gone: null, Empty: {} },
+      jsonOptions: {
+        Extras: { choices: [null, ...choices], min: 2, max: 1 },
+        Gone: null,
+        Empty: { min: '1' },
+      },
     },
   ]
   reply = { menuitems: documents.map((options, id) => item(id, 'Lunch', options)) }
@@ -106,7 +120,8 @@ test('what a service leaves empty among the options costs no dish', async () => 
     none,
     {
       options: [{ label: '1664', items: [{ name: '7' }] }],
-      jsonOptions: { Extras: { choices, max: 1 }, Empty: { choices: [] } },
+      // What has to be chosen can be.
+      jsonOptions: { Extras: { choices, min: 1, max: 1 }, Empty: { choices: [], min: 0 } },
     },
   ])
 })
@@ -208,9 +223,17 @@ test('a start may ask for the location, whether or not the menu is on show', () 
   const field = menuLocations.getLocationSelector(locations, () => {})
   const changed = vi.fn()
   field.on('change', changed)
+  local.setItem('takeaway_ownLocationID', '')
   choose('Mill Lane')
   expect(changed).toHaveBeenCalledWith(field, '1')
   expect([field.getValue(), ...chosen()]).toEqual(['1', 'Mill Lane', '1', null])
+
+  // Dishes of the usual one are in the cart since nobody has answered.
+  local.setItem('takeaway_ownLocationID', '')
+  local.setItem('takeaway_OrderCreated', '[{"id":1}]')
+  document.body.replaceChildren()
+  choose('Harbour')
+  expect(chosen()).toEqual(['Mill Lane', '1', null])
 })
 
 test('dishes of a location that has closed do not come back into the cart', () => {
@@ -231,10 +254,54 @@ test('no location gets an order for a dish of another one, also when its list ch
   menuLocations.getLocationSelector(locations, () => {})
   for (const id of [1, 2]) cartLines.addToCart(id, true)
   // Mill Lane closes.
+  useMenu({ locations: locations.slice(1) })
   menuLocations.getLocationSelector(locations.slice(1), () => {})
   cartLines.addToCart(2)
   expect(cart.lines.map(({ id }) => id)).toEqual([1])
   expect(told).toHaveBeenCalledExactlyOnceWith('Harbour does not have this dish.')
+})
+
+test('an order for the location of one menu stays when another menu is opened, unless the user agrees', async () => {
+  const [lane, harbour] = locations.map((one) => [one]) as [typeof locations, typeof locations]
+  const menus = [lane, harbour].map((own, at) => ({ tab_id: String(at), name: 'menu', locations: own }))
+  state.json_Tab_buf = { tabs: menus as never }
+  state.json_MenuInfo = [1, 2].map((location_id) => item(location_id, 'Lunch', { location_id }))
+  cart.lines = []
+  const open = (own: typeof locations) => {
+    menuLocations.getLocationSelector(own, () => {})
+    menuLocations.comeOnShow(own)
+  }
+  open(lane)
+  open(harbour)
+  cartLines.addToCart(2)
+  open(lane)
+  expect([chosen()[0], cart.lines.map(({ id }) => id)]).toEqual(['Harbour', [2]])
+  cart.lines = []
+  for (const own of [lane, harbour]) menuLocations.getLocationSelector(own, () => {})
+  feature.restore?.()
+  expect([chosen()[0], cart.lines.map(({ id }) => id)]).toEqual(['Harbour', [2]])
+  open(lane)
+  await vi.waitFor(() => {
+    const boxes = [...document.querySelectorAll('.x-messagebox')]
+    const question = boxes.find(({ textContent }) => textContent.includes('Order will be cleared'))
+    question!.querySelector<HTMLElement>('button:last-child')!.click()
+  })
+  expect([chosen()[0], cart.lines]).toEqual(['Mill Lane', []])
+})
+
+test('what the user has picked in one menu stays its location after a look at another menu', () => {
+  const menus = [locations.slice(0, 2), locations.slice(2)]
+  state.json_Tab_buf = { tabs: menus.map((own) => ({ name: 'menu', locations: own })) as never }
+  cart.lines = []
+  const [field] = menus.map((own) => menuLocations.getLocationSelector(own, () => {}))
+  const open = (at: number) => menuLocations.comeOnShow(menus[at] ?? [])
+  open(0)
+  field?.fire('change', field, '2')
+  cart.tableNumber = '12'
+  open(1)
+  expect([chosen()[1], cart.tableNumber]).toEqual(['3', null])
+  open(0)
+  expect([chosen()[1], field?.getValue()]).toEqual(['2', '2'])
 })
 
 test.each([

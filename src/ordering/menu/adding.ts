@@ -46,14 +46,16 @@ export const adding = {
   /** Adds a dish from its page with the options that are chosen there. */
   addItemInInfoView(item: ViewedItem, quantity: number): void {
     if (itemOptions.hasOptions(item)) {
-      const missing = Object.keys(item.jsonOptions ?? {}).filter(
-        (name) => !adding.validateMultiOptions(name, item),
-      )
-      if (missing.length > 0) {
-        tellMissing(missing)
+      const price = itemOptions.unitPrice(item)
+      const missing = new Set([
+        ...itemOptions.pricingOptions(item, Number(price)),
+        ...Object.keys(item.jsonOptions ?? {}).filter((name) => !adding.validateMultiOptions(name, item)),
+      ])
+      if (missing.size > 0) {
+        tellMissing([...missing])
         return
       }
-      item.ordered_price = itemOptions.unitPrice(item)
+      item.ordered_price = price
       // The cart takes it from here.
       local.keep('strTakeAwayItemViewedJSON', JSON.stringify(item))
     }

@@ -17,7 +17,7 @@ interface ChoiceListOptions {
 /** Opens all choices of an option group, of which several can be taken. */
 export function openChoiceList({ name, group, tab, chosen, onChange }: ChoiceListOptions): void {
   const isFixed = itemOptions.isFixed(group)
-  openRecordList(name, {
+  openRecordList(stringTools.decodeSpecialHtml(name), {
     tab,
     editMode: 'list',
     // The list writes into its rows: the menu's own stay as they are.
@@ -26,7 +26,8 @@ export function openChoiceList({ name, group, tab, chosen, onChange }: ChoiceLis
       const choice = row as unknown as Choice
       return listRow({
         title: stringTools.decodeSpecialHtml(choice.name),
-        aside: isFixed ? undefined : `( +${itemOptions.priceText(choice.price)} )`,
+        // What takes something off has its own sign.
+        aside: isFixed ? undefined : `( +${itemOptions.priceText(choice.price)} )`.replace('+-', '-'),
       })
     },
     multiSelect: true,

@@ -23,6 +23,17 @@ export const itemOptions = {
     return count >= min && (max === 0 || count <= max)
   },
 
+  /** Options that must be chosen from, as the dish has no price but theirs. A free one has the price 0. */
+  pricingOptions(dish: Pick<MenuItem, 'price' | 'options' | 'jsonOptions'>, unitPrice: number): string[] {
+    if (dish.price || unitPrice !== 0) return []
+    const lists = (dish.options ?? []).map(
+      ({ label, items }) => [label, { choices: items, cost: '' }] as const,
+    )
+    const isPaid = ([, group]: readonly [string, OptionGroup]) =>
+      group.choices.length > 0 && group.choices.every((data) => itemOptions.groupCost(group, [{ data }]) > 0)
+    return [...lists, ...Object.entries(dish.jsonOptions ?? {})].filter(isPaid).map(([name]) => name)
+  },
+
   isFixed({ cost }: OptionGroup): boolean {
     return cost === 'fixed'
   },

@@ -7,7 +7,7 @@ import { openPage } from '../../shell/page.ts'
 import { hidePicture } from '../../ui/hidePicture.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
-import type { Choice, MenuItem, OptionList, ViewedItem } from '../types.ts'
+import type { Choice, MenuItem, OptionList, SelectedOption, ViewedItem } from '../types.ts'
 import { itemOptions } from './itemOptions.ts'
 import { menuItems } from './menuItems.ts'
 import { optionGroup } from './optionGroup.ts'
@@ -80,6 +80,8 @@ function optionLists(item: ViewedItem, lists: readonly OptionList[], onChange: (
   const title = new Component({ cls: 'menu_options_title', content: `${optionText('select options')}:` })
   const fields = lists.map((list, at) => {
     const label = decode(list.label)
+    // One for each list: two may have the same label.
+    const option: SelectedOption = { name: list.label, price: '0', content: '' }
     const choices = list.items.map(({ name, price }, position) => ({
       value: position,
       text: `${decode(name)} (${itemOptions.priceText(price)})`,
@@ -90,7 +92,7 @@ function optionLists(item: ViewedItem, lists: readonly OptionList[], onChange: (
       options: [{ value: 'none', text: `${optionText('select')} ${label}` }, ...choices],
       listeners: {
         change(_: unknown, position: number | 'none') {
-          choose(item, list, position === 'none' ? undefined : list.items[position])
+          choose(item, option, position === 'none' ? undefined : list.items[position])
           onChange()
         },
       },
@@ -99,11 +101,8 @@ function optionLists(item: ViewedItem, lists: readonly OptionList[], onChange: (
   return new Panel({ cls: 'menu_options', items: [title, ...fields] })
 }
 
-function choose(item: ViewedItem, { label }: OptionList, choice: Choice | undefined): void {
-  const option = { name: label, price: String(choice?.price ?? 0), content: choice?.name ?? '' }
+function choose(item: ViewedItem, option: SelectedOption, choice: Choice | undefined): void {
+  Object.assign(option, { price: String(choice?.price ?? 0), content: choice?.name ?? '' })
   const before = item.arraySelectedOptions ?? []
-  const isKnown = before.some(({ name }) => name === label)
-  item.arraySelectedOptions = isKnown
-    ? before.map((one) => (one.name === label ? option : one))
-    : [...before, option]
+  if (!before.includes(option)) item.arraySelectedOptions = [...before, option]
 }

@@ -47,6 +47,23 @@ test('a dish costs what it costs with its options; a fixed group counts once', (
   expect(price({ arraySelectedGroupOptions: { Extras: chosen({ name: 'Basil', price: '' }) } })).toBe('5.00')
 })
 
+test('nobody gets a dish for nothing whose price is that of a choice', () => {
+  const list = (label: string, ...all: string[]) => ({
+    label,
+    items: all.map((price) => ({ name: price, price })),
+  })
+  const options = [list('Size', '2.50', '3.00'), list('Milk', '0', '0.40')]
+  const group = (cost: string, fixedValue: string) => ({
+    cost,
+    fixedValue,
+    choices: [{ name: 'Oat', price: '' }],
+  })
+  const jsonOptions = { Bases: group('fixed', '4'), Extras: group('variable', '4') }
+  const asked = (price: string, chosen: number) =>
+    itemOptions.pricingOptions({ price, options, jsonOptions }, chosen)
+  expect([asked('', 0), asked('', 2.5), asked('0.00', 0)]).toEqual([['Size', 'Bases'], [], []])
+})
+
 test.each([
   [{ min: '2', max: '3' }, '2 Required, Select up to 3', [2, 3]],
   [{ min: 0, max: 1 }, 'Select one option', [0, 1]],
@@ -125,6 +142,7 @@ test('another location clears the cart for good, but only if the user agrees', (
   const showMenu = vi.fn()
   const field = menuLocations.getLocationSelector(locations, showMenu)
   cart.lines = [{ id: 1 } as CartItem]
+  cart.tableNumber = '12'
   local.setItem('takeaway_OrderCreated', '[{"id":1}]')
 
   chooseLocation(field, '2')
@@ -138,9 +156,13 @@ test('another location clears the cart for good, but only if the user agrees', (
   answer('OK')
   expect(local.getItem('takeaway_location')).toBe('Harbour')
   expect(cart.lines).toHaveLength(0)
+  expect(cart.tableNumber).toBeNull()
   expect(local.getItem('takeaway_OrderCreated')).toBeNull()
   expect(showMenu).toHaveBeenCalledOnce()
 
   chooseLocation(field, '1')
   expect(showMenu).toHaveBeenCalledTimes(2)
+  // What the user has chosen stays at the next start, whichever the owner prefers.
+  state.json_AboutInfo = { default_location: '2' }
+  expect(menuLocations.getLocationSelector(locations, showMenu).getValue()).toBe('1')
 })

@@ -31,9 +31,8 @@ export const menuLocations = {
     field.on('change', (_: unknown, id: unknown) => {
       const wanted = locations.find((one) => isSameId(one.location_id, id))
       const change = () => {
-        cartLines.initCart()
-        cartLines.clearCartLocalStorage()
-        chosenLocation.take(wanted)
+        clearOrder()
+        if (wanted) chosenLocation.pick(wanted)
       }
       if (!wanted || wanted === onShow) show()
       else if (cart.lines.length === 0) change()
@@ -48,10 +47,33 @@ export const menuLocations = {
     })
     return field
   },
+
+  /** A menu is on show. If the order goes to a location of another one, one of this menu is wanted now. */
+  comeOnShow(locations: readonly MenuLocation[]): void {
+    if (locations.length === 0 || chosenLocation.among(locations)) return
+    if (cart.lines.length === 0) {
+      chosenLocation.settle(locations)
+      return
+    }
+    askToClearOrder((isAgreed) => {
+      if (!isAgreed) return
+      clearOrder()
+      chosenLocation.settle(locations)
+    })
+  },
 }
 
+function clearOrder(): void {
+  cartLines.initCart()
+  cartLines.clearCartLocalStorage()
+}
+
+let question: InstanceType<typeof alerts.MessageBox> | undefined
+
 function askToClearOrder(callback: (isAgreed: boolean) => void): void {
-  new alerts.MessageBox({
+  // A menu asks as it comes on show, and so does the link that has opened it for one of its locations.
+  question?.messageBox?.destroy()
+  question = new alerts.MessageBox({
     title: 'Order will be cleared',
     message: 'Changing menu will clear your current order.',
     buttons: alerts.MessageBox.OKCANCEL,

@@ -38,6 +38,7 @@ export const menuScreen = {
       scroll: true,
       dockedItems: locations.length > 0 ? [menuLocations.getLocationSelector(locations, showLocation)] : [],
       items: [list],
+      listeners: { show: () => menuLocations.comeOnShow(locations) },
     }
   },
 }
@@ -58,7 +59,7 @@ function allItems(tab: Tab | undefined): MenuList<MenuItem> {
 
 function categories(tab: Tab | undefined): MenuList<MenuCategory> {
   const rows = (location: string | undefined) =>
-    (menuData.json_MenuCategory = menuData.categoriesOf(false, menuItems.at(location)))
+    (menuData.json_MenuCategory = menuData.categoriesOf(false, menuItems.at(location), location))
   const open = (category: MenuCategory) => openCategory(category, tab)
   return menuList(
     tab,
@@ -76,7 +77,7 @@ function openCategory({ category, subcategory }: MenuCategory, tab: Tab | undefi
 
 function subcategories(category: string, tab: Tab | undefined): MenuList<Subcategory> {
   const rows = (location: string | undefined) =>
-    menuData.categoriesOf(true, menuItems.at(location)).find((one) => one.category === category)
+    menuData.categoriesOf(true, menuItems.at(location), location).find((one) => one.category === category)
       ?.subcategory ?? []
   const open = ({ subcategory }: Subcategory) => {
     Analytics.trackMenuCategoryView(subcategory || category)
@@ -109,7 +110,8 @@ function menuList<T extends object>(
     isPublic: true,
     ...config,
     async load() {
-      if (isOnShow || !state.json_MenuInfo) await menuData.getJsonMenuInfo()
+      // Awaited in any case: a link that has opened the menu chooses the location right after that.
+      await (isOnShow || !state.json_MenuInfo ? menuData.getJsonMenuInfo() : undefined)
       isOnShow = state.json_MenuInfo !== undefined
       return isOnShow ? rowsHere() : undefined
     },

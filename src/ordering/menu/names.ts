@@ -11,8 +11,9 @@ import { menuScreen } from './menuScreen.ts'
 
 /** What patches find of the menu, past orders and the staff mode on the page. */
 export function publishMenuNames(): void {
-  for (const record of [menuScreen, itemPage, adding, menuLocations]) publish(record)
-  publish(chosenLocation, ['isAssumed', 'among', 'idFor', 'servingAll', 'serves', 'settle', 'take'])
+  for (const record of [menuScreen, itemPage, adding]) publish(record)
+  publish(menuLocations, ['comeOnShow'])
+  publish(chosenLocation, ['isAssumed', 'among', 'idFor', 'servingAll', 'serves', 'settle', 'pick', 'take'])
   for (const record of [orderHistory, reorderedLine, loyaltyCredit]) publish(record)
   publish({ InternalMode: internalMode })
 }

@@ -80,6 +80,7 @@ export const orderHistory = {
 function availableLine(item: Partial<CartItem>): CartItem | undefined {
   const line = menuData.getItemJSONById(item.id ?? '', item) as CartItem | undefined
   if (!line || !menuItems.hasPrice(line)) return undefined
-  if (!item.ordered_price) return line
+  // What was free may have a price today.
+  if (item.ordered_price == null && Number(line.price)) return line
   return reorderedLine.updateOptionsAndPrice(line) || undefined
 }

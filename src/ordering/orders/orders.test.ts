@@ -43,6 +43,15 @@ const pizza: MenuItem = {
         { name: 'Truffle', price: '1' },
       ],
     },
+    'Step 1: Sauces (2)': {
+      cost: 'variable',
+      choices: [
+        { name: 'Yes, please', price: '0.30' },
+        { name: 'Yes', price: '0.20' },
+        { name: 'Yes', price: '4' },
+        { name: '(2) eggs', price: '0.60' },
+      ],
+    },
   },
 }
 const soup: MenuItem = { id: 2, name: 'Soup', category: 'Hot', price: '4.50' }
@@ -82,6 +91,9 @@ test.each([
   ['(1)Extras: Fish &amp; chips, Ham', '10.00'],
   ['(1)Dips: Aioli', '8.50'],
   ['(1)Dips: Aioli, Truffle', '9.50'],
+  // Names hold signs that part a note, and two may be the same.
+  ['(1)Step 1: Sauces (2): Yes, please, Yes <br>(2)Extras: Ham', '9.70'],
+  ['(1)Step 1: Sauces (2): (2) eggs <br>(2)Extras: Ham', '9.80'],
   // Nothing was chosen in the end.
   ['(1)Size: ', '8.00'],
 ])('a past line with the options "%s" costs %s today', async (note, price) => {
@@ -90,6 +102,16 @@ test.each([
   // What was ordered again can be ordered once more.
   await order({ items: cart.lines })
   expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual([price])
+})
+
+test('of two lists of one name each has its own prices', async () => {
+  const sides = (...prices: number[]) => ({
+    label: 'Choose a side',
+    items: ['Chips', 'Salad'].map((name, at) => ({ name, price: prices[at] ?? 0 })),
+  })
+  state.json_MenuInfo = [{ ...pizza, options: [sides(0, 0), sides(2, 3)] }]
+  await order({ items: [line('(1)Choose a side: Chips (2)Choose a side: Salad')] })
+  expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual(['11.00'])
 })
 
 const extras = { Extras: [{ index: 0, data: { name: 'Ham ', price: '1.20' } }] }
@@ -172,6 +194,22 @@ test('an order comes back with its note, without the table it was for', async ()
   expect(added).toHaveBeenCalledWith({ text: 'Added To Order' })
 })
 
+test('a past dish has its choices in the order of the menu, also when a group wants another number today', async () => {
+  const choices = ['Ham', 'Egg'].map((name) => ({ name, price: '1' }))
+  const jsonOptions = { Extras: { cost: 'variable', min: 1, max: 1, choices } }
+  state.json_MenuInfo = [{ ...soup, jsonOptions }]
+  await order({ items: [line('(1)Extras: Egg, Ham', { id: 2 }), line('hot', { id: 2 })] })
+  expect(cart.lines.map(({ note, ordered_price }) => [note, ordered_price])).toEqual([
+    ['(1) Extras: Ham, Egg<br>; ', '6.50'],
+    ['; hot', '4.50'],
+  ])
+})
+
+test('what was free costs what it costs today', async () => {
+  await order({ items: [line('', { ordered_price: '' })] })
+  expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual(['8.00'])
+})
+
 test.each([
   [1, 'Warning 1 Item is no longer available with the options selected. This item is: - Gone 1'],
   [
@@ -192,6 +230,25 @@ test('the cart stays when nothing of a past order is left', async () => {
   expect(cart.lines).toEqual([{ id: 2 }])
 })
 
+test('a dish that needs a choice today does not come back without one', async () => {
+  const sizes = { cost: 'variable', min: '1', choices: [{ name: 'Large', price: '10' }] }
+  state.json_MenuInfo = [
+    { ...pizza, price: '0.00', jsonOptions: { ...pizza.jsonOptions, Sizes: sizes } },
+    soup,
+  ]
+  const past = ['', '(1)Extras: Ham', '(1)Sizes: Large'].map((options) => line(options))
+  expect(await order({ items: past })).toContain('2 Items are no longer available')
+  expect(cart.lines.map(({ ordered_price }) => ordered_price)).toEqual(['10.00'])
+  // Another number than today's is no reason.
+  Object.assign(sizes, { min: '2' })
+  expect(await order({ items: past })).toContain('2 Items are no longer available')
+  const sizeList = { label: 'Size', items: sizes.choices }
+  state.json_MenuInfo = [{ ...soup, price: '', options: [sizeList] }]
+  for (const ordered_price of ['0.00', null as never]) {
+    expect(await order({ items: [line('', { id: 2, ordered_price })] })).toContain('no longer available')
+  }
+})
+
 test('an order for another location is one again, without what that has no more', async () => {
   const locations = ['Mill Lane', 'Harbour'].map((location_name, at) => ({
     location_id: at + 1,
@@ -201,7 +258,12 @@ test('an order for another location is one again, without what that has no more'
   state.json_MenuInfo = [pizza, { ...soup, location_id: '2' }, { ...soup, id: 3, location_id: '1' }]
   local.setItem('takeaway_locationID', 1)
   const again = (...ids: number[]) => order({ items: ids.map((id) => ({ id, note: '' })) })
+  Object.assign(cart, { tableNumber: '12', deliveryArea: { deliveryCost: 3 } })
+  expect(await again(1)).toBe('')
+  expect(cart).toMatchObject({ tableNumber: '12', deliveryArea: { deliveryCost: 3 } })
   expect(await again(1, 2)).toBe('')
+  // Table and fee were those of the other one.
+  expect(cart).toMatchObject({ tableNumber: null, deliveryArea: null })
   expect(['', 'ID'].map((key) => local.getItem(`takeaway_location${key}`))).toEqual(['Harbour', '2'])
   expect(await again(1, 2, 3)).toContain('1 Item is no longer available')
   expect(cart.lines.map(({ id }) => id)).toEqual([1, 2])

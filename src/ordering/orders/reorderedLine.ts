@@ -10,15 +10,27 @@ interface PricedGroup extends NotedGroup {
   cost: number
 }
 
+/** The dish may need a choice today that nobody was asked for then. */
+function lacksChoice({ jsonOptions }: CartItem, groups: readonly PricedGroup[]): boolean {
+  return Object.entries(jsonOptions ?? {}).some(([name, group]) => {
+    const chosen = groups.find(({ groupName }) => groupName === plain(name))?.updatedOptions ?? []
+    return chosen.length === 0 && !itemOptions.accepts(group, 0)
+  })
+}
+
 /** A line of a past order, whose options stand in its note, by the menu of today. */
 export const reorderedLine = {
   /** The line with its price of today; false when some of its options are gone. */
   updateOptionsAndPrice(line: CartItem): CartItem | false {
-    const { selectedOptions, parsedOptionsCount, manualNotes } = lineNote.parseNotes(line.note)
+    const { selectedOptions, parsedOptionsCount, manualNotes } = lineNote.parseNotes(line.note, line)
     const groups = reorderedLine.retrieveOptionsPrices(line, selectedOptions)
     const found = groups.reduce((count, { updatedOptions }) => count + updatedOptions.length, 0)
-    if (found < parsedOptionsCount) return false
-    const price = groups.reduce((sum, { cost }) => sum + cost, readAmount(line.price) ?? 0)
+    const ownPrice = readAmount(line.price) ?? 0
+    const price = groups.reduce((sum, { cost }) => sum + cost, ownPrice)
+    // A dish without a price of its own costs what is chosen: extras alone don't pay for it.
+    const isGivenAway =
+      ownPrice === 0 && (lacksChoice(line, groups) || itemOptions.pricingOptions(line, price).length > 0)
+    if (found < parsedOptionsCount || isGivenAway) return false
     return {
       ...line,
       ordered_price: inCents(price).toFixed(2),
@@ -31,8 +43,15 @@ export const reorderedLine = {
     return groups.map((noted) => {
       const group = menuGroups.find(([name]) => plain(name) === noted.groupName)?.[1]
       const lists = line.options?.filter(({ label }) => plain(label) === noted.groupName) ?? []
-      const offered = group ? group.choices : lists.flatMap(({ items }) => items)
-      const updatedOptions = offered.filter(({ name }) => noted.options.includes(plain(name)))
+      // Two lists may have the same name: the second group was chosen from the second one.
+      const at = groups.filter(({ groupName }) => groupName === noted.groupName).indexOf(noted)
+      const offered = group
+        ? group.choices
+        : [...lists.slice(at), ...lists.slice(0, at)].flatMap(({ items }) => items)
+      // Two may have the same name, but only one was chosen.
+      const updatedOptions = noted.options
+        .flatMap((option) => offered.find(({ name }) => plain(name) === option) ?? [])
+        .sort((a, b) => offered.indexOf(a) - offered.indexOf(b))
       const isCharged = group && itemOptions.isFixed(group) && updatedOptions.length > 0
       const fixed = isCharged ? (readAmount(group.fixedValue) ?? 0) : 0
       const cost = updatedOptions.reduce((sum, { price }) => sum + (readAmount(price) ?? 0), fixed)

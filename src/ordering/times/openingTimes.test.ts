@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { state } from '../../core/state.ts'
 import { cart } from '../cart/cart.ts'
 import { OpeningTimes, openingTimes } from './openingTimes.ts'
-import { orderTime } from './orderTime.ts'
+import { isTimeOver, noteTimesShown, orderTime } from './orderTime.ts'
 
 const zone = 'Europe/London'
 const none: string[] = []
@@ -25,6 +25,12 @@ test.each<[weekly: ((string | null)[] | null)[], open: string[], closed: string[
   // In summer the clocks of London are an hour ahead.
   [[['09:00', '17:00']], ['2026-07-06T08:00Z'], ['2026-07-06T16:30Z']],
   [[none, none, none, none, none, none, none], [], ['2026-01-05T12:00Z']],
+  [
+    { 1: { 2: '12:00', 3: '14:00' } } as never,
+    ['2026-01-06T12:00Z'],
+    ['2026-01-06T15:00Z', '2026-01-05T12:00Z'],
+  ],
+  [[['00:00', '24:00']], ['2026-01-05T00:00Z', '2026-01-05T23:59Z'], ['2026-01-06T12:00Z']],
   [
     [['09:00', '17:00', null, null], null, [null, null]],
     ['2026-01-05T12:00Z'],
@@ -67,6 +73,13 @@ test('an order is checked for the moment of its timeslot', () => {
   expect(orderTime.takeaway_closureForOrderTime()).toMatchObject({ reason: 'Outside of opening times.' })
   cart.timeslot = { startTime: '2026-01-05T14:00:00Z', endTime: '2026-01-05T14:30:00Z' }
   expect(orderTime.takeaway_closureForOrderTime()).toBe(false)
+  noteTimesShown()
+  // The customer takes hours to pay.
+  vi.setSystemTime(new Date('2026-01-05T14:31Z'))
+  expect(isTimeOver()).toBe(true)
+  // The phone's clock is fast.
+  noteTimesShown()
+  expect(isTimeOver()).toBe(false)
   state.json_AboutInfo = { order_while_open: 1 }
   cart.timeslot = null
   expect(orderTime.takeaway_closureForOrderTime()).toBe(false)

@@ -33,7 +33,8 @@ export class OpeningTimes {
   private holidays: readonly Holiday[] = []
 
   setOpeningTimes(times: unknown): void {
-    this.weekly = Array.isArray(times) ? (times as WeeklyTimes) : false
+    // A service may write a week or a day with a gap as a record.
+    this.weekly = typeof times === 'object' && times !== null ? (times as WeeklyTimes) : false
   }
 
   setOpeningTimesHoliday(holidays: unknown): void {
@@ -66,7 +67,7 @@ export function isWithin(weekly: WeeklyTimes, date: Date, closingShift = 0): boo
   const day = (date.getDay() + 6) % 7
   const time = date.getHours() * 60 + date.getMinutes()
   const isOpenFrom = (on: number, at: number) =>
-    spansOf(weekly[on] || [], closingShift).some(({ start, end }) => start <= at && at <= end)
+    spansOf(Object.values(weekly[on] ?? []), closingShift).some(({ start, end }) => start <= at && at <= end)
   // What began yesterday may go on past midnight.
   return isOpenFrom(day, time) || isOpenFrom((day + 6) % 7, time + minutesOfDay)
 }
@@ -76,7 +77,7 @@ function spansOf(times: readonly (string | null)[], closingShift: number) {
   const starts = times.filter((_, at) => at % 2 === 0 && at + 1 < times.length)
   return starts.map((opening, pair) => {
     const start = minutesOf(opening)
-    const end = (minutesOf(times[pair * 2 + 1]) + closingShift + minutesOfDay) % minutesOfDay
+    const end = minutesOf(times[pair * 2 + 1]) + closingShift
     return { start, end: start > end ? end + minutesOfDay : end }
   })
 }

@@ -3,6 +3,21 @@ import { cart } from '../cart/cart.ts'
 import { isWithin, openingTimes, type Closure, type WeeklyTimes } from './openingTimes.ts'
 import { readTime } from './orderingTimes.ts'
 
+/** When the customer has seen the times to choose from, in ms. */
+let shownAt = Infinity
+
+export function noteTimesShown(): void {
+  shownAt = Date.now()
+}
+
+/** Whether the chosen time has passed since then: somebody has taken long to pay. */
+export function isTimeOver(): boolean {
+  const { timeslot } = cart
+  if (!timeslot || timeslot === 'asap') return false
+  const end = readTime(timeslot.endTime).getTime()
+  return shownAt < end && end < Date.now()
+}
+
 /** Whether the business can serve at the time that the order is for. */
 export const orderTime = {
   takeaway_closureForOrderTime(): Closure | false {

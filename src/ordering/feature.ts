@@ -51,7 +51,7 @@ export const feature: Feature = {
     loadOrder: (order) => orderHistory.loadOrder(order),
     forgetDeliveryArea: () => deliveryArea.forget(),
     updateShippingCost: () => cart.changed(),
-    cart_pay_complete: (paid) => paymentRoutes.cart_pay_complete(undefined, paid),
+    cart_pay_complete: (paid) => paymentRoutes.cart_pay_complete(undefined, paid, true),
     setCart_payment_type: (ref) => void (cart.paymentType = ref),
     getTotaltoPay: (orderType) => pricing.getTotaltoPay(orderType),
     showThankPanel: (icon, message) => thankYou.showThankPanel(icon, message),

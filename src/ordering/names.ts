@@ -73,7 +73,7 @@ export function publishNames(): void {
     ],
     { _cart_canRedeemFirstOrderOffer: 'canUseFirstOffer', __cart_getAllowTips: 'takesTips' },
   )
-  publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'requireTableNumber'], {
+  publish(fulfilment, ['selected', 'nameOf', 'applyToOrder', 'table', 'requireTableNumber'], {
     __cart_getAllFulfilmentTypes: 'types',
     __cart_getFulfilmentTypesEnabled: 'enabledTypes',
     __cart_getFulfilmentTypesEnabled_legacy: 'enabledByTabs',

@@ -68,6 +68,11 @@ export const cart = {
   /** Takes back what an earlier run has stored. */
   restore(): void {
     cart.fulfilment = local.getItem('takeaway_selectedFulfilmentType') as FulfilmentType | null
+    cart.takeNoteAndTip()
+  },
+
+  /** They go with an order, whichever window has made it. */
+  takeNoteAndTip(): void {
     cart.note = local.getItem('takeaway_OrderNote') ?? ''
     cart.tip = local.getItem('takeaway_OrderTips') ?? 0
   },

@@ -94,8 +94,8 @@ function askForNote(): void {
   const title = localiseText.getText('tab-cart|title|add note to order', { case: 'title' })
   const take = (answer: string, text: string) => {
     if (answer !== 'ok') return
-    cart.note = text
-    local.keep('takeaway_OrderNote', text)
+    cart.note = text.trim()
+    local.keep('takeaway_OrderNote', cart.note)
     cart.changed()
   }
   messageBox.prompt(title, null, take, {

@@ -50,9 +50,11 @@ test('equal dishes stand together, in whatever order their extras were chosen', 
   add(pizza, { arraySelectedGroupOptions: extras([1, 'Cheese'], [0, 'Ham']) })
   add(pizza, { arraySelectedGroupOptions: extras([0, 'Ham']) })
   add(pizza)
-  expect(cart.lines.map(({ id }) => id)).toEqual([1, 1, 2, 1, 1])
-  expect(rows()).toEqual(['Pizza 2', 'Soup 1', 'Pizza 1', 'Pizza 1'])
-  expect(storedJson('takeaway_OrderCreated')).toHaveLength(5)
+  // A size was chosen and taken back.
+  add(pizza, { arraySelectedOptions: [{ name: 'Size', price: '0', content: '' }] })
+  expect(cart.lines.map(({ id }) => id)).toEqual([1, 1, 2, 1, 1, 1])
+  expect(rows()).toEqual(['Pizza 2', 'Soup 1', 'Pizza 1', 'Pizza 2'])
+  expect(storedJson('takeaway_OrderCreated')).toHaveLength(6)
   expect(state.json_MenuInfo).toEqual([pizza, soup])
 })
 
@@ -117,7 +119,7 @@ test('a note is for all portions of a dish, and is kept apart from its options',
     vi.runAllTimers()
   }
   write(cart.lines[0], 'a < b; & more', 'OK')
-  write(cart.lines[2], 'cold', 'OK')
+  write(cart.lines[2], 'cold ', 'OK')
   write(cart.lines[2], 'never', 'Cancel')
   expect(rows()).toEqual(['Soup a < b; & more 2', 'Pizza (1) Extras: Ham<br>; cold 1'])
   expect(lineNote.ownWords(cart.lines[0]?.note ?? '')).toBe('a < b; & more')
@@ -163,6 +165,8 @@ test('a dish that has sold out since it was added is known as soon as the menu h
   add(pizza)
   state.json_MenuInfo = [pizza, { ...soup, out_of_stock: '1' }]
   expect(cartLines.titlesOf(cartLines.soldOut())).toBe('Soup')
+  state.json_MenuInfo = [soup]
+  expect(cartLines.titlesOf(cartLines.soldOut())).toBe('Pizza')
 })
 
 test('a page out of the back/forward cache has lost what was ordered meanwhile, and nothing else', () => {
@@ -180,6 +184,8 @@ test('a page out of the back/forward cache has lost what was ordered meanwhile, 
   expect(rows()).toEqual(['Pizza 1'])
   full.mockRestore()
   add(soup)
+  sleep(() => local.setItem('takeaway_OrderNote', 'No nuts'))
+  expect([rows(), cart.note]).toEqual([['Pizza 1', 'Soup 1'], 'No nuts'])
   sleep(() => localStorage.clear())
-  expect(rows()).toEqual([])
+  expect([rows(), cart.note]).toEqual([[], ''])
 })

@@ -1,6 +1,7 @@
 import { whenFree } from '../../core/blocked.ts'
 import { followStore } from '../../core/followStore.ts'
 import { local } from '../../core/local.ts'
+import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { messageBox } from '../../screen/messageBox.ts'
@@ -8,10 +9,11 @@ import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { toast } from '../../ui/toast.ts'
 import { chosenLocation } from '../menu/chosenLocation.ts'
+import { menuItems } from '../menu/menuItems.ts'
 import { menuData } from '../menuData.ts'
 import { isSameId, type CartItem, type MenuItem } from '../types.ts'
 import { cart } from './cart.ts'
-import { lineIdentity } from './lineIdentity.ts'
+import { dishOf, lineIdentity } from './lineIdentity.ts'
 import { lineNote } from './lineNote.ts'
 
 const storeKey = 'takeaway_OrderCreated'
@@ -69,9 +71,9 @@ export const cartLines = {
     toast.af_notify({ text: 'Items Removed' })
   },
 
-  /** What stays in the cart without these units. */
+  /** What stays in the cart without these units. The menu may have come anew since they were ordered. */
   linesWithout(units: readonly CartItem[]): CartItem[] {
-    return units.reduce((left, unit) => without(left, unit, 1), cart.lines)
+    return units.reduce((left, unit) => without(left, unit, 1, dishOf), cart.lines)
   },
 
   /** The first of each group of equal lines, with their number. */
@@ -98,7 +100,7 @@ export const cartLines = {
       const lines = cart.lines.map((one) => {
         if (!lineIdentity.compareObjects(withoutNote(one), dish)) return one
         // A line that was ordered again has its options in its note.
-        return { ...one, note: lineNote.join(lineNote.optionsPart(one.note), text) }
+        return { ...one, note: lineNote.join(lineNote.optionsPart(one.note), text.trim()) }
       })
       cartLines.replaceLines(lines)
     }
@@ -130,7 +132,9 @@ export const cartLines = {
 
   /** All windows of the app have one cart: what is ordered or changed in one doesn't stay as it was in the others. */
   followOtherWindows(): void {
-    const keys = [storeKey, 'takeaway_locationID'].map((key) => local.storageKey(key))
+    const keys = [storeKey, 'takeaway_locationID', 'takeaway_OrderNote', 'takeaway_OrderTips'].map((key) =>
+      local.storageKey(key),
+    )
     const follow = () => {
       isBehind = true
       whenFree(() => cartLines.catchUp())
@@ -181,6 +185,7 @@ export const cartLines = {
 let isBehind = false
 
 function takeStored(): void {
+  cart.takeNoteAndTip()
   const lines = storedJson(storeKey)
   if (Array.isArray(lines) && lines.length > 0) {
     cart.lines = lines as CartItem[]
@@ -210,11 +215,16 @@ function placeOf(unit: CartItem): number {
   })
 }
 
-function without(lines: readonly CartItem[], line: CartItem, count: number): CartItem[] {
-  const identity = lineIdentity.generateItem(line)
+function without(
+  lines: readonly CartItem[],
+  line: CartItem,
+  count: number,
+  identityOf = (one: CartItem): object => lineIdentity.generateItem(one),
+): CartItem[] {
+  const identity = identityOf(line)
   let left = count
   return lines.filter(
-    (one) => left <= 0 || !lineIdentity.compareObjects(lineIdentity.generateItem(one), identity) || !left--,
+    (one) => left <= 0 || !lineIdentity.compareObjects(identityOf(one), identity) || !left--,
   )
 }
 
@@ -222,8 +232,8 @@ function withoutNote(line: CartItem): object {
   return { ...lineIdentity.generateItem(line), note: '' }
 }
 
-/** The menu may have come anew since the dish was added. */
+/** The menu may have come anew since the dish was added, also without it or its price. */
 function isSoldOut(line: CartItem): boolean {
-  const { out_of_stock: mark } = menuData.getItemJSONById(line.id) ?? line
-  return String(mark) === '1'
+  const dish = state.json_MenuInfo?.length ? menuData.getItemJSONById(line.id) : line
+  return !dish || menuItems.isSoldOut(dish) || !menuItems.hasPrice(dish)
 }

@@ -13,7 +13,7 @@ const many = 25
 /** All equal lines of the cart, shown as one. */
 export function cartRow(line: CartItem, position: number): TemplateResult {
   const { name, quantity = 1, ordered_price: price, note } = line
-  const { selectedOptions } = lineNote.parseNotes(note)
+  const { selectedOptions } = lineNote.parseNotes(note, line)
   const options =
     selectedOptions.length > 0 ? numberedGroups(selectedOptions) : lineIdentity.formatOptionsCart(line)
   const ownWords = lineNote.ownWords(note)

@@ -95,7 +95,7 @@ function fulfilmentBar(): TemplateResult {
 /** Where the order goes. */
 function infoOf(type: FulfilmentType): string {
   if (type === 'collection') return local.getItem('takeaway_location') ?? ''
-  if (type === 'tableservice') return cart.tableNumber ?? ''
+  if (type === 'tableservice') return fulfilment.table() ?? ''
   const fields = UserAddresses.FIELDS_ADDRESS_ONLY_SHORT
   return stringTools.toTitleCase(userAddresses.getPrimaryAddressString({ fields }))
 }

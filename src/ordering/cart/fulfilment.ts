@@ -27,6 +27,12 @@ const names: Record<FulfilmentType, string> = {
 const label = localiseText.from('tab-cart|label', { case: 'title' })
 const button = localiseText.from('tab-takeaway|button', { case: 'title' })
 
+/** How long a table number is good for, in ms. The next visit may be at another table, though the app has stayed open. */
+const longestVisit = 4 * 3_600_000
+let seatedSince: number | undefined
+/** The location whose table it is: another window may have chosen another one since. */
+let seatedAt: string | null = null
+
 /** How an order reaches its customer: delivered, collected, or served at a table. */
 export const fulfilment = {
   /** The first enabled one is the usual choice. */
@@ -150,10 +156,20 @@ export const fulfilment = {
           return
         }
         cart.tableNumber = number
+        seatedSince = Date.now()
+        seatedAt = local.getItem('takeaway_locationID')
         form.hide()
         cart.changed()
       },
     })
+  },
+
+  /** The table that the customer has named on this visit. */
+  table(): string | null {
+    if (seatedSince === undefined) return cart.tableNumber
+    const isOver =
+      Date.now() - seatedSince > longestVisit || seatedAt !== local.getItem('takeaway_locationID')
+    return isOver ? null : cart.tableNumber
   },
 
   requireTableNumber(): void {

@@ -17,18 +17,17 @@ export const lineIdentity = {
     const { id, name, price, note = '' } = line
     const { selectedOptions, manualNotes } = lineNote.parseNotes(note)
     // A line from the menu keeps its choices apart from its note, a reordered one only there.
-    const groups = [...selectedOptions, ...chosenOf(line)]
-    const ownGroups = groups.filter(
-      ({ groupName }, position) => groups.findIndex((one) => one.groupName === groupName) === position,
-    )
+    const noted = new Set(selectedOptions.map(({ groupName }) => groupName))
+    // Two lists of options may have the same name.
+    const groups = [...selectedOptions, ...chosenOf(line).filter(({ groupName }) => !noted.has(groupName))]
     return {
       id,
       name,
       price,
       note: manualNotes,
-      selectedOptions: ownGroups
+      selectedOptions: groups
         .map(({ groupName, options }) => ({ groupName, options: [...options].sort() }))
-        .sort((a, b) => (a.groupName < b.groupName ? -1 : 1)),
+        .sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1)),
     }
   },
 
@@ -52,7 +51,7 @@ export const lineIdentity = {
 
   /** The chosen options as the order has them: "(1)Size: Large <br>(2)Extras: Ham, Cheese". */
   formatOptions(line: CartItem): string {
-    const single = line.arraySelectedOptions?.length ?? 0
+    const single = line.arraySelectedOptions?.filter(({ content }) => content).length ?? 0
     return chosenOf(line)
       .map((group, at) => `${at < single ? '' : '<br>'}(${at + 1})${textOf(group)}`)
       .join(' ')
@@ -64,16 +63,27 @@ export const lineIdentity = {
   },
 }
 
+/** Groups stand by their names, those of one name by what was chosen. */
+function placeOf({ groupName, options }: NotedGroup): string {
+  return [groupName, ...options].join('\n')
+}
+
+/** The dish with its options, whatever the menu calls it by now, and whatever it costs there. */
+export function dishOf(line: CartItem): object {
+  const { id, selectedOptions } = lineIdentity.generateItem(line)
+  return { id: String(id), selectedOptions }
+}
+
 /**
  * The choices that a line from the menu carries: those of its option lists, then those of its option groups, in the order
  * of the menu.
  */
 function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }: CartItem): NotedGroup[] {
   return [
-    ...arraySelectedOptions.map(({ name, content }) => ({
-      groupName: plain(name),
-      options: content ? [plain(content)] : [],
-    })),
+    // A choice that was taken back has left an option without content.
+    ...arraySelectedOptions
+      .filter(({ content }) => content)
+      .map(({ name, content }) => ({ groupName: plain(name), options: [plain(content)] })),
     ...Object.entries(arraySelectedGroupOptions).map(([name, choices]) => ({
       groupName: plain(name),
       options: [...choices].sort((a, b) => a.index - b.index).map(({ data }) => plain(data.name)),

@@ -53,6 +53,13 @@ describe('offers', () => {
       { type: 'percent', value: 9.5 },
       { ref: 'special_offer', value: '10.00', desc: ' (10%)' },
     ],
+    [
+      '20.00',
+      { type: 'percent', value: '2,5%' },
+      false,
+      { ref: 'special_offer', value: '0.50', desc: ' (2,5%)' },
+    ],
+    ['20.00', false, fixed('2,50'), { ref: 'first_offer', value: '2.50', desc: '' }],
     ['20.00', false, false, undefined],
     ['20.00', { type: 'gift', value: 3 }, fixed('0'), undefined],
   ])('on %s', (items, special, first, applied) => {

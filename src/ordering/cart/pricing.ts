@@ -1,5 +1,5 @@
 import { local } from '../../core/local.ts'
-import { inCents, prices, readAmount } from '../../core/prices.ts'
+import { inCents, prices, readAmount, withPoint } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { Offer } from '../types.ts'
 import { cart } from './cart.ts'
@@ -90,9 +90,9 @@ export const pricing = {
     const { cost, cost_str: fee } = new ShippingCosts()
     const isCharged = shipping.shippingCostApplies(value, orderType)
     return {
-      order: prices.add_point_value(order),
+      order: writtenAmount(order),
       shipping: isCharged ? prices.formatPriceWithSymbol(fee) : 'Free',
-      total: prices.add_point_value(order + (isCharged ? Number(cost) : 0)),
+      total: writtenAmount(order + (isCharged ? Number(cost) : 0)),
     }
   },
 
@@ -102,9 +102,9 @@ export const pricing = {
     const rate = pricing.collectionDiscountApplies(orderType) ? pricing.getCollectionDiscountInt() : 0
     const discount = (pricing.itemsValue() / 100) * rate
     return {
-      order: prices.add_point_value(order),
+      order: writtenAmount(order),
       collection: discount ? prices.formatPriceWithSymbol(discount) : 'No discount',
-      total: prices.add_point_value(order - discount),
+      total: writtenAmount(order - discount),
     }
   },
 
@@ -160,6 +160,11 @@ export const pricing = {
   },
 }
 
+/** Rounded first: a currency without decimals would lose what is behind the point. */
+function writtenAmount(amount: number): string {
+  return prices.add_point_value(inCents(amount))
+}
+
 function amountsOf(orderType: string | undefined): Amounts {
   return orderType === 'Home Delivery' ? pricing.getCosts(orderType) : pricing.getDiscounts(orderType)
 }
@@ -169,7 +174,9 @@ function offered(ref: AppliedOffer['ref'], offer: Offer | false): AppliedOffer |
   if (!offer) return undefined
   const { type, value } = offer
   const isPercentage = type === 'percent'
-  const amount = isPercentage ? inCents((pricing.itemsValue() * Number(value)) / 100).toFixed(2) : value
+  const rate = readAmount(value) ?? 0
+  const fixed = typeof value === 'string' ? withPoint(value) : value
+  const amount = isPercentage ? inCents((pricing.itemsValue() * rate) / 100).toFixed(2) : fixed
   if (!((readAmount(amount) ?? 0) > 0 && (isPercentage || type === 'fixed'))) return undefined
-  return { ref, value: amount, desc: isPercentage ? ` (${value}%)` : '' }
+  return { ref, value: amount, desc: isPercentage ? ` (${String(value).replace('%', '')}%)` : '' }
 }

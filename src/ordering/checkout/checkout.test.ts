@@ -1,20 +1,24 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
-import { prices } from '../../core/prices.ts'
+import { inCents, prices, readAmount } from '../../core/prices.ts'
 import { state } from '../../core/state.ts'
 import type { Tab } from '../../core/types.ts'
 import { expressCheckout } from '../../payment/expressCheckout.ts'
 import { payment } from '../../payment/index.ts'
 import type { PrepareCheckout } from '../../payment/prepareCheckout.ts'
+import { userSession } from '../../services/session.ts'
 import { userProfile } from '../../services/userProfile.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
 import { cart } from '../cart/cart.ts'
+import { fulfilment } from '../cart/fulfilment.ts'
 import { pricing } from '../cart/pricing.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
+import { orderingTimes } from '../times/orderingTimes.ts'
 import type { CartItem, Offer } from '../types.ts'
 import { checkout } from './checkout.ts'
+import { customer } from './customer.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { paypalLines } from './paypalLines.ts'
@@ -93,13 +97,18 @@ test('a delivered order names its fee, its customer and the options of each dish
     timeslot: 'asap',
     orderForTime: null,
   })
+  // The address may hold a copy of the account's data that is older than these.
+  Object.assign(userAddresses.addresses[0] ?? {}, { use_account_details: '1', phone: 'old phone' })
+  expect(order()).toMatchObject({ client_info: { name: 'my name', phone: 'my phone' } })
+  Object.assign(userAddresses.addresses[0] ?? {}, { address_id: 4 })
+  expect(order()).toMatchObject({ client_info: { name: 'Ann Lee', phone: 'old phone' } })
   state.json_AboutInfo = { shipping_cost: '2.50', shipping_free_price: '11' }
   expect(order()).not.toHaveProperty('delivery_price')
   expect(order().items).toHaveLength(3)
 })
 
 test('each charge of an order is taken from what is left after the one before', () => {
-  state.json_AboutInfo = { collection_discount: '10', tax_fee: '5', allow_tips: '1', paypal_fee: '3.4' }
+  state.json_AboutInfo = { collection_discount: '10', tax_fee: '5,0', allow_tips: '1', paypal_fee: '3,4' }
   local.setItem('current_cash_mode', 'paypal')
   Object.assign(cart, { orderType: 'Collection', tip: '2', specialOffer: { type: 'percent', value: 20 } })
   state.redeem_discount_value = 1
@@ -127,6 +136,8 @@ test('an order at a table has the number in its note, and one without a customer
     tableNumber: '12',
   })
   expect(order()).toMatchObject({ fulfilmentNote: '12', note: '\r\n TABLE SERVICE: 12 ' })
+  fulfilment.selectDeliveryType({ ref: 'collection' })
+  expect(order()).toMatchObject({ fulfilmentNote: null, note: '' })
   userAddresses.addresses = []
   expect(orderDocument.createOrderInfo()).toBe(0)
   state.json_AboutInfo = { collection_only: 'true' }
@@ -137,6 +148,65 @@ test('an order at a table has the number in its note, and one without a customer
   state.json_AboutInfo = { takeaway_mode: '1' }
   local.setItem('internal_info_table_number', '4')
   expect(order()).toMatchObject({ client_info: {}, internal_info: { table: '4', notes: null } })
+})
+
+test('a table is that of one visit to one location', () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 12) })
+  vi.spyOn(alerts, 'modalInput').mockImplementation(({ callback }) =>
+    callback?.({ hide() {} } as never, { getValue: () => '5' } as never),
+  )
+  fulfilment.askForTableNumber()
+  vi.setSystemTime(new Date(2026, 0, 5, 14))
+  expect(fulfilment.table()).toBe('5')
+  // Another window has chosen it.
+  local.setItem('takeaway_locationID', '2')
+  expect(fulfilment.table()).toBeNull()
+  local.removeItem('takeaway_locationID')
+  vi.setSystemTime(new Date(2026, 0, 6, 12))
+  expect(fulfilment.table()).toBeNull()
+  // The page for the payment was left open.
+  vi.spyOn(payment.PrepareCheckout.prototype, 'init').mockImplementation(function (this: PrepareCheckout) {
+    this.next()
+  })
+  const asked = vi.spyOn(fulfilment, 'show_delivery_mode').mockReturnValue()
+  const sent = vi.spyOn(sending, 'sendOrder').mockResolvedValue()
+  cart.isForTable = true
+  checkout.prepareCartCheckout()
+  expect([asked.mock.calls.length, sent.mock.calls.length]).toEqual([1, 0])
+  vi.useRealTimers()
+})
+
+test('a time is chosen for what was in the cart then: another window may have ordered it since', () => {
+  const pay = vi.spyOn(checkout, 'prepareCartCheckout').mockImplementation(() => {})
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  const picker = vi.spyOn(orderingTimes, 'showTimeslotPicker').mockResolvedValue()
+  checkout.showDateTimePickerForm()
+  const choose = picker.mock.lastCall?.[0]?.callback
+  choose?.({ ref: 'asap' })
+  cart.lines = []
+  choose?.({ ref: 'cancel' })
+  expect([pay.mock.calls.length, told.mock.calls.length]).toEqual([1, 0])
+  choose?.({ ref: 'asap' })
+  expect([pay.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+  vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
+  checkout.doPayment()
+  expect(picker).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+  pay.mockRestore()
+})
+
+test('an address that no map knows can be paid for where there are no postcodes', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ status: 'ZERO_RESULTS' })))
+  const [home] = userAddresses.addresses
+  const at = (country_code: string) => {
+    Object.assign(home ?? {}, { postal_code: '', country_code })
+    return customer.cart_get_user_address()
+  }
+  expect(await at('HK')).toMatchObject({ address1: '1 High St', country: 'HK' })
+  expect(await at('GB')).toEqual({ error: { message: 'Address search returned no results.' } })
+  state.json_AboutInfo = { collection_only: 'true' }
+  expect(await at('GB')).toBe(false)
+  vi.unstubAllGlobals()
 })
 
 const gateway = (cards: string[], more: object = { id: 3 }) =>
@@ -195,12 +265,14 @@ test('a card gateway charges whole hundredths, its own fee last', () => {
 
 test('PayPal lists what is taken off, each dish and its own fee', () => {
   state.json_AboutInfo = { collection_discount: '10', paypal_fee: '3.4', allow_tips: 1 }
-  Object.assign(cart, { lines: [line('20.00', { note: 'hot' })], orderType: 'Collection', tip: 3.24 })
+  const lines = [line('20.00', { note: 'hot' }), line('', { name: 'Salt &amp; pepper' })]
+  Object.assign(cart, { lines, orderType: 'Collection', tip: 3.24 })
   state.redeem_discount_value = 1.24
   expect(paypalLines().map(({ name, amount, desc }) => [name, amount, desc])).toEqual([
     ['Loyalty Discount', -1.24, undefined],
     ['Collection Discount', -2, undefined],
     ['Pizza', '20.00', 'hot'],
+    ['Salt & pepper', 0, 'Salt & pepper'],
     ['Tip', 3.24, undefined],
     ['PayPal fee', 0.68, undefined],
   ])
@@ -213,6 +285,25 @@ test('an order that is too small is refused in the words of the owner', async ()
   await checkout.onCheckoutOrder()
   await vi.waitFor(() => expect(document.body.textContent).toContain("That Isn't Enough"))
   localiseText.setLanguageStrings()
+})
+
+test('who has completed the contact data and goes on to pay is not led back to the cart again', async () => {
+  userSession.setSession({ userId: 1, userAccessToken: 'a' })
+  cart.fulfilment = 'collection'
+  // The checkout button rests for a second after a tap.
+  vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
+  state.returnToCartUntil = new Date(Date.now() + 60_000)
+  const pay = vi.spyOn(checkout, 'doPayment').mockReturnValue()
+  await checkout.onCheckoutOrder()
+  expect([pay.mock.calls.length, state.returnToCartUntil]).toEqual([1, false])
+  // The owner has switched all orders off.
+  const told = vi.spyOn(alerts, 'alertSorry').mockReturnValue({} as never)
+  state.json_AboutInfo = { ordering_fulfilment_types: '0' }
+  vi.setSystemTime(Date.now() + 5000)
+  await checkout.onCheckoutOrder()
+  expect([pay.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+  pay.mockRestore()
+  vi.useRealTimers()
 })
 
 test('an order that failed has used up the offer for the first one, and the cart shows the price of the next', async () => {
@@ -279,16 +370,24 @@ function randomOf(seed: number): () => number {
 test('card, PayPal and the order itself come to what the cart shows, whatever is in it', () => {
   const random = randomOf(7)
   const pick = <T>(...choices: T[]) => choices[Math.floor(random() * choices.length)] as T
-  const money = (most: number) => (Math.round(random() * most * 100) / 100).toFixed(2)
+  const money = (most: number) => prices.add_point_value(random() * most)
+  // Services that are paid through take no part of a yen.
+  let unit = 1
+  const written = (amount: string) => (unit === 1 ? amount : '2')
   const offer = () =>
-    pick<Offer>({ type: 'fixed', value: money(8) }, { type: 'percent', value: pick(5, 12.5) })
-  const sumOf = (amounts: unknown[]) => amounts.reduce((sum: number, one) => sum + Number(one ?? 0), 0)
-  const pence = (amount: unknown) => Math.round(Number((Number(amount) * 100).toFixed(4)))
+    pick<Offer>(
+      { type: 'fixed', value: pick(money(8), written('1,20')) },
+      { type: 'percent', value: pick<string | number>(5, '12,5') },
+    )
+  const sumOf = (amounts: unknown[]) => amounts.reduce((sum: number, one) => sum + (readAmount(one) ?? 0), 0)
+  const pence = (amount: unknown) => Math.round(Number((readAmount(amount)! * 100).toFixed(4)))
   let paid = 0
   for (let round = 0; round < 3000; round++) {
     const fee = pick('', '2.5', '3.4')
+    unit = pick(1, 1, 100)
+    state.currency = { symbol: '&pound;', decimal_places: unit === 1 ? '2' : '0', decimal_separator: '.' }
     state.json_AboutInfo = {
-      shipping_cost: pick('', '2.50', money(4)),
+      shipping_cost: pick('', written('2,50'), money(4)),
       shipping_free_price: pick('', '15.00'),
       collection_discount: pick<string | number>('', '10%', 5, 7.5),
       tax_fee: pick('', '20', '7.25'),
@@ -299,7 +398,7 @@ test('card, PayPal and the order itself come to what the cart shows, whatever is
       payment_gateways: JSON.stringify([{ type: 'hosted', id: 3, cards: [], transaction_fee: fee }]),
     })
     Object.assign(cart, {
-      lines: Array.from({ length: pick(1, 2, 5) }, () => line(pick(money(12), '1,050.10'))),
+      lines: Array.from({ length: pick(1, 2, 5) }, () => line(pick(money(12), written('1,050.10')))),
       orderType: pick('Home Delivery', 'Collection'),
       specialOffer: pick<Offer | false>(false, offer()),
       tip: pick('', money(3)),
@@ -336,8 +435,9 @@ test('card, PayPal and the order itself come to what the cart shows, whatever is
     }
     const added = sumOf([total_price, delivery_price, ...fees.map(({ value }) => value)])
     const taken = sumOf([redeem_info?.discount, ...discounts.map(({ value }) => value)])
-    const came = [purchase.price - cardFee, pence(charged) - pence(paypalFee), pence(added - taken)]
-    if (came.every((one) => one === shown) && pence(transaction_fee ?? 0) === cardFee) continue
+    const came = [purchase.price - cardFee, pence(charged) - pence(paypalFee), pence(inCents(added - taken))]
+    const isWhole = [...came, cardFee, pence(charged)].every((one) => one % unit === 0)
+    if (isWhole && came.every((one) => one === shown) && pence(transaction_fee ?? 0) === cardFee) continue
     const circumstances = JSON.stringify([state.json_AboutInfo, cart, state.redeem_discount_value])
     expect.fail(`${String(shown)} became ${came.join()}, fee ${String(cardFee)}: ${circumstances}`)
   }

@@ -17,6 +17,7 @@ import { fulfilment } from '../cart/fulfilment.ts'
 import { pricing } from '../cart/pricing.ts'
 import { internalMode } from '../staff/internalMode.ts'
 import { orderingTimes, readTime, type TimeChoice } from '../times/orderingTimes.ts'
+import { noteTimesShown } from '../times/orderTime.ts'
 import { customer } from './customer.ts'
 import { deliveryArea } from './deliveryArea.ts'
 import { paymentMethods } from './paymentMethods.ts'
@@ -41,19 +42,21 @@ export const checkout = {
       return
     }
     if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
+    if (!fulfilment.selected()) {
+      alerts.alertSorry('We are not taking any orders at the moment.')
+      return
+    }
     const shown = pricing.getTotaltoPay('Home Delivery')
     const { changes } = person
     if ((await deliveryArea.check({ isCheckout: true })) !== true) return
     fulfilment.applyToOrder()
-    if (cart.isForTable && !cart.tableNumber) {
-      fulfilment.requireTableNumber()
-      fulfilment.show_delivery_mode()
-      return
-    }
+    if (!knowsTable()) return
     if ((await isPriceAccepted(shown)) && changes === person.changes) checkout.doPayment()
   },
 
   doPayment(): void {
+    // Another window may have ordered it all while this one had a question.
+    if (cart.lines.length === 0) return
     onlyMethods = false
     if (pricing.getTotaltoPay(cart.orderType) === 0) {
       onlyMethods = [{ ref: 'cash', title: 'Cash' }]
@@ -69,11 +72,13 @@ export const checkout = {
       checkout.timeChosen({ ref: 'asap' })
       return
     }
-    const { changes } = person
+    const isStillWanted = watchCart()
+    noteTimesShown()
     void orderingTimes.showTimeslotPicker({
       title: 'Choose Order Time',
       orderFulfilmentType: cart.orderType === 'Collection' ? 'collection' : 'delivery',
-      callback: (choice) => (changes === person.changes ? checkout.timeChosen(choice) : undefined),
+      callback: (choice) =>
+        choice.ref === 'cancel' || isStillWanted() ? checkout.timeChosen(choice) : undefined,
     })
   },
 
@@ -103,7 +108,15 @@ export const checkout = {
 
 async function send(method: PaymentMethod, isStillWanted: () => boolean): Promise<void> {
   if (state.redeem_discount_value > 0 && !(await isCreditKnown())) return
-  if (isStillWanted()) void sending.sendOrder(method)
+  // The page with the ways to pay may have stayed open since another visit.
+  if (isStillWanted() && knowsTable()) void sending.sendOrder(method)
+}
+
+function knowsTable(): boolean {
+  if (!cart.isForTable || fulfilment.table()) return true
+  fulfilment.requireTableNumber()
+  fulfilment.show_delivery_mode()
+  return false
 }
 
 /** Takes over what is left of the credit: it may have been spent on another phone. False after telling that nobody knows. */
@@ -155,7 +168,11 @@ function isInStock(): boolean {
 
 function knowsCustomer(): boolean {
   const isStored = ['account_name', 'account_phone', 'account_email'].every((key) => local.getItem(key))
-  if (userSession.isLoggedIn() && isStored && customer.isComplete()) return true
+  if (userSession.isLoggedIn() && isStored && customer.isComplete()) {
+    // Who is back in the cart must not be led there again, away from the payment, when the details arrive.
+    state.returnToCartUntil = false
+    return true
+  }
   alerts.alert(
     title('alert-cart-account-info|title|contact info'),
     text('alert-cart-account-info|text|please complete your contact information'),

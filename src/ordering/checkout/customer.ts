@@ -1,4 +1,4 @@
-import { correctedAddress, findAddress, userAddresses } from '../../addresses/index.ts'
+import { correctedAddress, findAddress, UserAddresses, userAddresses } from '../../addresses/index.ts'
 import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress } from '../../payment/index.ts'
@@ -8,13 +8,21 @@ export interface AddressError {
   error: { message: string; code?: string | number | undefined }
 }
 
+/** Where addresses have no postcodes, or seldom have one. */
+const withoutPostcodes =
+  'AE AG AO AW BF BI BJ BO BQ BS BW BZ CD CF CG CI CK CM CW DJ DM ER FJ GA GD GH GM GQ GY HK JM KE KI KM KN KP LC LY ML MO MR MS MW NR NU PA PS QA RW SB SC SL SR SS ST SX SY TD TG TK TL TO TT TV TZ UG VU WS YE ZW'
+
 /** Who orders, and where they live. */
 export const customer = {
   /** The contact data of the delivery address, else those of the account. */
   contact() {
-    const address = userAddresses.getPrimaryDeliveryAddress()
+    const primary = userAddresses.getPrimaryDeliveryAddress()
+    // Copies of the account's, as older versions made them on the phone, would outlive a change of phone number.
+    const isCopy = Number(primary?.use_account_details) && !primary?.address_id
+    const address = isCopy ? null : primary
+    const { FIELDS_CONTACT_NAME: fields } = UserAddresses
     return {
-      name: userAddresses.getPrimaryAddressContactNameString() || (local.getItem('account_name') ?? ''),
+      name: userAddresses.formatAddress(address, { fields }) || (local.getItem('account_name') ?? ''),
       phone: address?.phone || (local.getItem('account_phone') ?? ''),
       email: address?.email || (local.getItem('account_email') ?? ''),
     }
@@ -25,13 +33,13 @@ export const customer = {
     local.keep(`account_${field.name}`, field.getValue())
   },
 
+  /** Where everybody collects what was ordered, nobody needs an address. */
+  alwaysCollects: (): boolean => state.json_AboutInfo?.collection_only === 'true',
+
   /** Everything is known that an order needs. */
   isComplete(): boolean {
     const hasAddress = userAddresses.getPrimaryAddressString() !== ''
-    return (
-      Object.values(customer.contact()).every(Boolean) &&
-      (hasAddress || state.json_AboutInfo?.collection_only === 'true')
-    )
+    return Object.values(customer.contact()).every(Boolean) && (hasAddress || customer.alwaysCollects())
   },
 
   /** An address of at least two parts: others can't be found by a carrier. */
@@ -52,7 +60,8 @@ export const customer = {
     const { lookup, error } = await findAddress({ address: text }, { timeout: 3000 })
     if (!lookup) {
       console.warn('The delivery address could not be found', error)
-      return { error }
+      if (city && country && withoutPostcodes.includes(country)) return own
+      return customer.alwaysCollects() ? false : { error }
     }
     return correctedAddress(own, lookup)
   },

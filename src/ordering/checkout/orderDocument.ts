@@ -3,7 +3,7 @@ import { deviceId } from '../../core/device.ts'
 import { local } from '../../core/local.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
-import { inCents } from '../../core/prices.ts'
+import { inCents, withPoint } from '../../core/prices.ts'
 import { dates } from '../../ui/dates.ts'
 import { cart } from '../cart/cart.ts'
 import { lineIdentity } from '../cart/lineIdentity.ts'
@@ -30,7 +30,7 @@ export const orderDocument = {
       delivery_type: cart.orderType,
       delivery_time: cart.deliveryTime,
       fulfilmentType: fulfilment,
-      fulfilmentNote: tableNumber,
+      fulfilmentNote: isForTable ? tableNumber : null,
       orderForTime: (timeslot !== 'asap' && timeslot?.startTime) || null,
       timeslot,
       appcode: settings.appcode,
@@ -105,7 +105,7 @@ function amounts(method: string | null) {
   return {
     total_price: collection > 0 ? (value - collection).toFixed(2) : value,
     ...(collection > 0 && { collection_discount: collection.toFixed(2) }),
-    ...(delivery > 0 && { delivery_price: new ShippingCosts().cost_str }),
+    ...(delivery > 0 && { delivery_price: withPoint(new ShippingCosts().cost_str) }),
     ...(offer && { discounts: [{ type: offer.ref, value: offer.value }] }),
     ...(loyalty > 0 && {
       redeem_info: { total_price: Math.max(0, inCents(payable - loyalty)), discount: loyalty },

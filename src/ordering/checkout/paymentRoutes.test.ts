@@ -5,6 +5,7 @@ import { state } from '../../core/state.ts'
 import { storedJson } from '../../core/storedJson.ts'
 import { payment } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
+import { Panel, SelectField } from '../../screen/index.ts'
 import { navigate } from '../../shell/navigate.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { cart } from '../cart/cart.ts'
@@ -14,6 +15,7 @@ import { customer } from './customer.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
 import { sending } from './sending.ts'
 import { thankYou } from './thankYou.ts'
+import { thisOrder } from './thisOrder.ts'
 
 test('no second order can be made while a card payment is prepared', async () => {
   const blocked: boolean[] = []
@@ -49,11 +51,40 @@ test('what came into the cart after the payment stays, and is not among the past
   expect([cart.lines, local.getItem('takeaway_OrderCreated')]).toEqual([[], null])
 })
 
-test('an order that is refused before its payment says why', async () => {
-  const shown = vi.spyOn(thankYou, 'showThankPanel').mockReturnValue()
+test('what was paid leaves the cart with its tip, also when the menu has changed meanwhile', () => {
+  localStorage.clear()
+  vi.spyOn(navigate, 'changeToTab').mockReturnValue(undefined)
+  cart.lines = [line('1')]
+  const { content } = thisOrder()
+  // An order that got no answer before an update of the player must not go out again unasked.
+  expect(content).toContain('{"id":"1","name":"Dish 1","price":"5.00","note":"","selectedOptions":[]}')
+  cart.lines = [{ ...line('1'), name: 'Soup of today', price: '6.00' }, line('2')]
+  expect(thisOrder().content).toContain(content[0])
+  Object.assign(cart, { tip: 5, note: 'Ring twice' })
+  paymentRoutes.cart_pay_complete('EC-1', [line('1')])
+  expect([cart.lines.map(({ id }) => id), cart.tip, cart.note]).toEqual([['2'], 0, ''])
+})
+
+test('who has paid sees the past orders, but not in the middle of a form', () => {
+  const opened = vi.spyOn(navigate, 'changeToTab').mockReset().mockReturnValue(undefined)
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  // A menu with its outlets may be such a page.
+  const page = new Panel({ fullscreen: true, items: [new SelectField({ name: 'location' })] })
+  page.show()
+  paymentRoutes.cart_pay_complete()
+  paymentRoutes.cart_pay_complete(undefined, [], true)
+  expect([opened.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+  page.destroy()
+})
+
+test.each([
+  ['its payment', 2],
+  ['staff confirm it', 3],
+] as const)('an order that is refused before %s says why', async (_, status) => {
+  const shown = vi.spyOn(thankYou, 'showThankPanel').mockReset().mockReturnValue()
   const refusal = [{ order_status: 'error', order_icon: '/no.png', order_message: 'Kitchen closed' }]
   vi.stubGlobal('fetch', () => Promise.resolve(Response.json(refusal)))
-  expect(await sending.sendOrderInfo(2)).toBe(false)
+  expect(await sending.sendOrderInfo(status)).toBe(false)
   expect(shown).toHaveBeenCalledExactlyOnceWith('/no.png', 'Kitchen closed')
 })
 

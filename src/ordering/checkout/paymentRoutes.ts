@@ -5,6 +5,7 @@ import { state } from '../../core/state.ts'
 import { payment, paypal, type PaymentAddress, type PaymentMethod } from '../../payment/index.ts'
 import { userSession } from '../../services/session.ts'
 import { navigate } from '../../shell/navigate.ts'
+import { isFillingIn } from '../../shell/page.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { whileMasked } from '../../ui/whileMasked.ts'
 import { cart } from '../cart/cart.ts'
@@ -70,8 +71,8 @@ export const paymentRoutes = {
     })
   },
 
-  /** The order is paid: what it was for, or the whole cart. */
-  cart_pay_complete(_token?: string, paid: readonly CartItem[] = cart.lines): void {
+  /** The order is paid: what it was for, or the whole cart. News of it may be late. */
+  cart_pay_complete(_token?: string, paid: readonly CartItem[] = cart.lines, isLate = false): void {
     endFirstOffer()
     paymentRoutes.order_posted = 1
     sending.finishOrder(paid)
@@ -79,12 +80,14 @@ export const paymentRoutes = {
     loyaltyCredit.account_setLoyalty(Number(state.addToLoyalty))
     // The account tab opens on the history of orders.
     state.cachedButtonSelected = 1
-    navigate.changeToTab(null, 'account')
+    // The customer has gone on to something else by now.
+    if (isLate && isFillingIn()) alerts.alert('Order Complete', 'Your order was successful')
+    else navigate.changeToTab(null, 'account')
   },
 }
 
-function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress {
-  return address !== false && !('error' in address)
+function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress | false {
+  return address ? !('error' in address) : customer.alwaysCollects()
 }
 
 /** Says what is wrong with the address; without one, the customer can give it at once. */

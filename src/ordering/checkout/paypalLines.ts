@@ -1,6 +1,7 @@
 import { state } from '../../core/state.ts'
 import type { PaypalOptions } from '../../payment/index.ts'
 import { cart } from '../cart/cart.ts'
+import { plain } from '../cart/lineIdentity.ts'
 import { lineNote } from '../cart/lineNote.ts'
 import { pricing } from '../cart/pricing.ts'
 
@@ -18,9 +19,10 @@ export function paypalLines(): PaypalLine[] {
     ...charge('Collection Discount', -collection),
     ...charge('Delivery', delivery),
     ...cart.lines.map((line) => ({
-      name: line.name,
-      amount: line.ordered_price,
-      desc: lineNote.tidy(line.note).replaceAll('<br>', ' ') || line.name,
+      name: plain(line.name),
+      // A dish without any price is free.
+      amount: line.ordered_price || 0,
+      desc: lineNote.tidy(line.note).replaceAll('<br>', ' ') || plain(line.name),
     })),
     ...charge('Sales Tax', tax),
     ...charge('Tip', tip),

@@ -18,7 +18,7 @@ import { pricing } from '../cart/pricing.ts'
 import { loyaltyCredit } from '../orders/credit.ts'
 import { orderHistory } from '../orders/history.ts'
 import { internalMode } from '../staff/internalMode.ts'
-import { orderTime } from '../times/orderTime.ts'
+import { isTimeOver, orderTime } from '../times/orderTime.ts'
 import type { CartItem } from '../types.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentRoutes } from './paymentRoutes.ts'
@@ -58,6 +58,12 @@ export const sending = {
       alerts.alert('Closed', stringTools.escapeHtml(closure.reason))
       return false
     }
+    if (isTimeOver()) {
+      alerts.alertSorry(
+        'The time that you have chosen is over. Please check out again to choose another one.',
+      )
+      return false
+    }
     const ordered = cart.lines
     const order = orderDocument.createOrderInfo()
     // Only an order to be served now comes to something by itself.
@@ -82,10 +88,10 @@ export const sending = {
     }
     takeResult(answer, changes === person.changes, clearCart ? ordered : undefined)
     const id = (answer.order_id as OrderId | undefined) || false
-    // Nothing else tells why there is no payment.
-    const isUnpayable = status === 2 && !id
-    const isRefused = isUnpayable || answer.order_status !== 'success'
-    if (showResult || isUnpayable) {
+    // Nothing else tells why there is no payment, or nothing that staff could confirm.
+    const isFruitless = status !== 0 && !id
+    const isRefused = isFruitless || answer.order_status !== 'success'
+    if (showResult || isFruitless) {
       if (isRefused && !answer.order_message) alerts.alertApiError()
       else thankYou.showThankPanel(answer.order_icon, answer.order_message)
     }
@@ -115,12 +121,10 @@ export const sending = {
     orderHistory.saveOrderInLocal(ordered)
     cartLines.catchUp()
     const left = cartLines.linesWithout(ordered)
-    if (left.length > 0) {
-      cartLines.replaceLines(left)
-      return
-    }
+    // Note and tip were for this order, also when the next one is begun.
     cartLines.clearCartLocalStorage()
     cartLines.initCart()
+    if (left.length > 0) cartLines.replaceLines(left)
   },
 
   /** Takes what was redeemed for an order off the customer's credit: that is always all of it. */

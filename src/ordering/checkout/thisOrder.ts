@@ -3,14 +3,17 @@ import { firstRecordOf } from '../../core/request.ts'
 import { watchOrder } from '../../payment/index.ts'
 import type { Once } from '../../ui/unanswered.ts'
 import { cart } from '../cart/cart.ts'
-import { lineIdentity } from '../cart/lineIdentity.ts'
+import { dishOf, lineIdentity } from '../cart/lineIdentity.ts'
 import { pricing } from '../cart/pricing.ts'
 
 /** The dishes in the cart, as one order: whenever it is wanted, and however it is paid and served. */
 export function thisOrder(): Once {
   return {
     key: 'takeaway_OrderUnanswered',
-    content: cart.lines.map((line) => JSON.stringify(lineIdentity.generateItem(line))),
+    // What earlier versions have noted is known by its name and price, too.
+    content: cart.lines
+      .flatMap((line) => [dishOf(line), lineIdentity.generateItem(line)])
+      .map((one) => JSON.stringify(one)),
     name: 'your order',
     isAnswer: (reply) => firstRecordOf(reply) !== undefined,
   }

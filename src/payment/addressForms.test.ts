@@ -96,3 +96,15 @@ test('the bill goes where the order goes, unless the user says otherwise', async
   control('use-shipping')?.click()
   expect([control('name')?.value, control('name')?.disabled]).toEqual(['Ann Lee', true])
 })
+
+test('who has no delivery address can type all of the billing address, whatever becomes of the tick', async () => {
+  await new addressForms.BillingAddress().init()
+  expect(control('country')?.disabled).toBe(false)
+  for (const [name, value] of Object.entries(delivery)) if (name !== 'country') type(name, value)
+  submit()
+  await vi.waitFor(() => expect(question?.title).toBe('Check your address'))
+  for (const _ of ['off', 'on']) {
+    control('use-shipping')?.click()
+    expect([control('name')?.value, control('name')?.disabled]).toEqual(['Ann Lee', false])
+  }
+})

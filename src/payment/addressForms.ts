@@ -149,15 +149,8 @@ class BillingAddress extends AddressForm {
         name: tick,
         title: 'Use delivery address',
         listeners: {
-          check: () => {
-            const delivery = storedAddress('deliveryAddress')
-            if (delivery) this.fill(delivery)
-            this.disableFields(true)
-          },
-          uncheck: () => {
-            this.disableFields(false)
-            this.fill(this.preloaded)
-          },
+          check: () => this.follow(true),
+          uncheck: () => this.follow(false),
         },
       },
       { type: 'header', title: 'Billing details' },
@@ -171,10 +164,7 @@ class BillingAddress extends AddressForm {
   protected preload(): object {
     const billing = storedAddress('billingAddress')
     const isOwn = billing && local.getItem('billingAddress') !== local.getItem('deliveryAddress')
-    const primary = userAddresses.getPrimaryDeliveryAddress()
-    this.preloaded = isOwn
-      ? billing
-      : (storedAddress('deliveryAddress') ?? (primary ? toPaymentAddress(primary) : businessCountry()))
+    this.preloaded = isOwn ? billing : (this.delivery() ?? businessCountry())
     return { ...this.preloaded, [tick]: !isOwn }
   }
 
@@ -183,7 +173,21 @@ class BillingAddress extends AddressForm {
   }
 
   private usesDeliveryAddress(): boolean {
-    return Boolean(this.form?.getField(tick)?.value)
+    return Boolean(this.form?.getField(tick)?.value && this.delivery())
+  }
+
+  /** Who has only collected orders so far has none. */
+  private delivery(): PaymentAddress | undefined {
+    const primary = userAddresses.getPrimaryDeliveryAddress()
+    return storedAddress('deliveryAddress') ?? (primary ? toPaymentAddress(primary) : undefined)
+  }
+
+  /** Without a delivery address the tick changes nothing: what has been typed stays. */
+  private follow(isTicked: boolean): void {
+    const delivery = this.delivery()
+    if (!delivery) return
+    this.fill(isTicked ? delivery : this.preloaded)
+    this.disableFields(isTicked)
   }
 
   private fill(address: PaymentAddress): void {

@@ -11,7 +11,7 @@ export function paypalPage(name: 'request' | 'checkout' | 'cancel' | 'complete' 
 export function expressCheckout(options: PaypalOptions): Record<string, unknown> {
   const { currency = 'GBP', location_id, paymentType, address, custom, desc } = options
   const lines = linesOf(options)
-  const total = lines.reduce((sum, { amount, qty = 1 }) => sum + hundredths(read(amount)) * qty, 0)
+  const total = lines.reduce((sum, { amount, qty = 1 }) => sum + hundredths(inCents(read(amount))) * qty, 0)
   const request = (fields: Record<string, unknown>) =>
     Object.fromEntries(Object.entries(fields).map(([name, value]) => [`PAYMENTREQUEST_0_${name}`, value]))
   return {
@@ -53,15 +53,22 @@ function lineFields(
   position: number,
 ): Record<string, unknown> {
   const fields = {
-    NAME: name,
+    NAME: shorten(name),
     AMT: inCents(read(amount)),
     QTY: qty,
-    DESC: desc || undefined,
+    DESC: shorten(desc),
     NUMBER: num || undefined,
   }
   return Object.fromEntries(
     Object.entries(fields).map(([field, value]) => [`L_PAYMENTREQUEST_0_${field}${position}`, value]),
   )
+}
+
+/** PayPal takes 127 bytes of each text. It warns of longer ones, and that would count as a refusal. */
+function shorten(text: string | undefined): string | undefined {
+  // A beer may be called 1664.
+  const whole = String(text ?? '')
+  return whole.slice(0, new TextEncoder().encodeInto(whole, new Uint8Array(127)).read) || undefined
 }
 
 /** NaN for what is no amount: that is refused, and not given away. */

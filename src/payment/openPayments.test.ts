@@ -142,6 +142,17 @@ test('a tab has its basket back from PayPal, unless another window has completed
   expect(state.json_ProductAdded_forShopping).toEqual([])
 })
 
+test('the basket of the shop outlives a payment for something else, once', () => {
+  state.json_ProductAdded_forShopping = [{ SKU: '1' }] as typeof state.json_ProductAdded_forShopping
+  openPayments.add(payment)
+  openPayments.leaveFor(payment)
+  for (const basket of [[{ SKU: '1' }], []]) {
+    state.json_ProductAdded_forShopping = []
+    openPayments.resume()
+    expect(state.json_ProductAdded_forShopping).toEqual(basket)
+  }
+})
+
 test.each(['before it is back', 'while it asks', 'after it has asked'])(
   'another window completes the payment of a tab %s: the tab says so once, and has nothing left to pay',
   async (moment) => {

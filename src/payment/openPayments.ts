@@ -83,6 +83,8 @@ export const openPayments = {
   leaveFor({ custom }: PaypalOptions): void {
     const payment = all().find(({ action }) => action === String(custom))
     if (payment) tabStore.setItem(tabKey, JSON.stringify(payment))
+    // The shop's basket goes with the page, whatever is paid.
+    tabStore.setItem(basketKey, JSON.stringify(state.json_ProductAdded_forShopping))
   },
 
   /** False when it isn't open any more: it has been completed. */
@@ -233,11 +235,15 @@ function tellPaid(reference: string): void {
  * there is nothing left to pay.
  */
 function restoreBasket(): void {
+  const left = readJson(tabStore.getItem(basketKey))
+  tabStore.removeItem(basketKey)
   const payment = all()
     .filter(isOwn)
     .find(({ action, since }) => action === returned?.action || since === 0)
-  if (payment?.reference !== 'basket_paypalSuccess') return
-  const basket = payment.paid ?? storedJson(basketKey)
+  const isForShop = payment?.reference === 'basket_paypalSuccess'
+  // Another window has completed what was paid here.
+  if (!isForShop && returned?.reference === 'basket_paypalSuccess') return
+  const basket = isForShop ? (payment.paid ?? storedJson(basketKey)) : left
   if (!Array.isArray(basket) || state.json_ProductAdded_forShopping.length > 0) return
   restored = basket as ShopBasketRow[]
   state.json_ProductAdded_forShopping = [...restored]

@@ -69,7 +69,7 @@ test.each<[string, Partial<PaymentMethod>, string, object | false, string]>([
     'no billing address needed',
     { subType: 'card' },
     'Home Delivery',
-    { requires_billing_address: 0 },
+    { requires_billing_address: '0' },
     'delivery',
   ],
   ['cash without flags', { ref: 'cash' }, 'Home Delivery', {}, 'delivery'],
@@ -103,6 +103,16 @@ test.each<[string, Partial<PaymentMethod>, string, object | false, string]>([
   checkout.init()
   await vi.waitFor(() => expect(successFn).toHaveBeenCalledExactlyOnceWith(only))
   expect(asked.join(' ')).toBe(steps)
+})
+
+test.each([
+  ['2,5', '0.50 service charge will be applied'],
+  ['0', ''],
+  [undefined, ''],
+])('a method that costs %j per cent says "%s" in the cart', (fee, notice) => {
+  calls.getTotaltoPay = () => 20
+  const chooser = new payment.SelectMethod({ callingModule: 'cart', paymentMethods: [] })
+  expect(chooser.transactionFeeNotice({ ref: 'gateway', title: 'Card', fee })).toBe(notice)
 })
 
 test.each([
@@ -191,6 +201,21 @@ test('a purchase goes with the addresses of the checkout, and nothing opens when
   })
   // A payment of the next user takes nothing of it along.
   expect(purchaseData.delivery).toEqual({ type: 'delivery' })
+})
+
+test('goods go where their customer has said, the next order and all food to the own address', async () => {
+  userAddresses.saveDeliveryAddress({ type: 'delivery', line1: '1 Mill Lane' })
+  const begin = (callingModule: 'cart' | 'basket') =>
+    new payment.PrepareCheckout({ callingModule, paymentMethods: [{ ref: 'gateway', title: 'Card' }] })
+  const goesTo = async () => {
+    const purchase = new payment.Purchase({ purchaseData })
+    await purchase.save()
+    return purchase.getDeliveryAddress()
+  }
+  begin('basket').selectDeliveryAddress(ann)
+  expect(await goesTo()).toEqual(ann)
+  begin('cart').selectDeliveryAddress(ann)
+  expect(await goesTo()).toMatchObject({ address1: '1 Mill Lane' })
 })
 
 test('a page that is loaded anew after the payment finds the order paid', async () => {
@@ -301,7 +326,8 @@ test('PayPal gets the lines in cents, their total and the address that there is'
   replies['paypal_request.php'] = { ACK: 'Failure', L_ERRORCODE0: '10413', L_LONGMESSAGE0: '<img src=x>' }
   const items = [
     { name: 'Soup', amount: '12.499' },
-    { name: 'Offer', amount: -2.5, desc: 'Today' },
+    // PayPal has room for 127 bytes.
+    { name: 'Offer', amount: -2.5, desc: 'é'.repeat(70) },
   ]
   expect(await paypal.pay({ currency: 'EUR', items, custom: 77, paymentType: 'card', address: ann })).toBe(
     false,
@@ -322,7 +348,7 @@ test('PayPal gets the lines in cents, their total and the address that there is'
     L_PAYMENTREQUEST_0_NAME1: 'Offer',
     L_PAYMENTREQUEST_0_AMT1: '-2.5',
     L_PAYMENTREQUEST_0_QTY1: '1',
-    L_PAYMENTREQUEST_0_DESC1: 'Today',
+    L_PAYMENTREQUEST_0_DESC1: 'é'.repeat(63),
     PAYMENTREQUEST_0_AMT: '10',
     ADDROVERRIDE: '1',
     PAYMENTREQUEST_0_SHIPTONAME: 'Ann Lee',

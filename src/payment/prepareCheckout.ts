@@ -8,6 +8,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { payment } from './payment.ts'
 import { canBeOffered, canBeUsed, rememberMethod } from './selectMethod.ts'
 import type { PaymentGateway, PaymentMethod } from './types.ts'
+import { orderAddress } from './userAddress.ts'
 
 interface CheckoutOptions {
   callingModule?: 'cart' | 'basket' | undefined
@@ -34,6 +35,7 @@ export class PrepareCheckout {
 
   constructor(options: CheckoutOptions) {
     this.options = options
+    orderAddress.entered = undefined
     const { paymentMethods, gateway, requestAddress = false } = options
     const [only, ...others] = paymentMethods
     if (only && others.length === 0) {
@@ -43,7 +45,7 @@ export class PrepareCheckout {
     this.requestAddress = requestAddress
     if (gateway && gateway.type === 'sdk_braintree') {
       this.requestAddress = true
-      this.requestBillingAddress = Boolean(gateway.requires_billing_address)
+      this.requestBillingAddress = Number(gateway.requires_billing_address ?? 0) !== 0
     }
   }
 
@@ -72,6 +74,8 @@ export class PrepareCheckout {
 
   selectDeliveryAddress(address: PaymentAddress): void {
     this.deliveryAddress = address
+    // Food goes where it was checked that it can be brought.
+    if (this.options.callingModule === 'basket') orderAddress.entered = address
     this.next()
   }
 

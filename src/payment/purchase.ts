@@ -5,7 +5,7 @@ import { settings } from '../core/settings.ts'
 import { userSession } from '../services/session.ts'
 import { waitingRequest } from '../ui/waitingRequest.ts'
 import type { PurchaseData } from './types.ts'
-import { getUserAddress, storedAddress } from './userAddress.ts'
+import { getUserAddress, orderAddress, storedAddress } from './userAddress.ts'
 
 /** What a card gateway is to be paid for. The server gives it an id and says which gateway takes the payment. */
 export class Purchase {
@@ -51,7 +51,7 @@ export class Purchase {
   }
 
   async selectDeliveryAddress(): Promise<void> {
-    const address = (await getUserAddress()) ?? storedAddress('deliveryAddress')
+    const address = orderAddress.entered ?? (await getUserAddress()) ?? storedAddress('deliveryAddress')
     const { delivery } = this.purchaseData
     if (address) this.purchaseData = { ...this.purchaseData, delivery: { ...delivery, address } }
   }

@@ -3,7 +3,7 @@ import { phone } from '../bridge/phone.ts'
 import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
-import { inCents, prices } from '../core/prices.ts'
+import { inCents, prices, readAmount } from '../core/prices.ts'
 import { state } from '../core/state.ts'
 import { Button, Component, type Panel } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
@@ -67,7 +67,7 @@ export class SelectMethod {
 
   /** What the method adds to the price of the cart, or nothing. */
   transactionFeeNotice({ fee }: PaymentMethod): string {
-    const percent = parseFloat(String(fee))
+    const percent = readAmount(fee) ?? 0
     if (this.options.callingModule !== 'cart' || !percent) return ''
     const total = calls.getTotaltoPay?.(state.str_order_type) ?? 0
     return `${prices.formatPriceWithSymbol(inCents((percent * total) / 100))} service charge will be applied`

@@ -7,6 +7,9 @@ import { whileMasked } from '../ui/whileMasked.ts'
 /** The longest wait for the address service while somebody pays, in ms. */
 export const lookupTime = 3000
 
+/** Where the order in hand goes, if its checkout has asked: not always to the customer's own address. */
+export const orderAddress: { entered?: PaymentAddress | undefined } = {}
+
 /** The user's own address: the primary one, else the one that older versions have kept as a text. */
 export async function getUserAddress(): Promise<PaymentAddress | undefined> {
   const primary = userAddresses.getPrimaryDeliveryAddress()

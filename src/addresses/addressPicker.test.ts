@@ -15,11 +15,13 @@ test('an address that is changed after a look at the map is shown at its new pla
   vi.stubGlobal('fetch', () => Promise.resolve(Response.json(answer())))
   const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   const callback = vi.fn()
-  const data = { line1: '4 Mill Lane', city: 'Harrowby', country_code: 'GB', use_account_details: 1 }
+  // Nobody could type the name that this one lacks.
+  const data = { line1: '4 Mill Lane', city: 'Harrowby', country_code: 'GB' }
   new AddressPicker({ data, callback }).show()
   tap('Next')
   await vi.waitFor(() => expect(document.querySelector('.map_circle')).toBeTruthy(), 10_000)
-  tap('Back')
+  // As the phone's back key does. What was typed stays.
+  document.querySelector('.address_picker')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
   Object.assign(place, { lat: 51.5 })
   Object.assign(document.querySelector('[name="city"]') ?? {}, { value: 'Lockton' })
   tap('Next')

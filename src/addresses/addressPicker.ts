@@ -67,7 +67,8 @@ export class AddressPicker {
     this.form = new Form({ cls: 'address_picker_form', items: addressFields(data) })
     this.step1 = new Panel({ items: [this.searchForm(), this.form] })
     this.step2 = new Panel({ layout: 'vbox', flex: 1, hidden: true, items: [mapHint()] })
-    if (data?.lat && data.lon) this.setPlace({ lat: data.lat, lon: data.lon })
+    const { lat = 0, lon = 0 } = data ?? {}
+    if (Number(lat) && Number(lon)) this.setPlace({ lat, lon })
     this.sheet = new ModalActionSheet({
       title: html`${label('delivery address')}`,
       cls: 'address_picker',
@@ -130,8 +131,6 @@ export class AddressPicker {
       const field = this.form.getField(name)
       return field?.getValue() ? [] : (field?.config.label ?? [])
     })
-    const { use_account_details, firstname, lastname } = this.contact
-    if (!use_account_details && !joinFullName(firstname, lastname)) missing.push(label('full name'))
     if (missing.length > 0) toast.af_notify({ text: `${label('required')}: ${missing.join(', ')}`, time: 2 })
     return missing.length === 0
   }

@@ -3,8 +3,13 @@ import { calls } from '../core/calls.ts'
 import { local } from '../core/local.ts'
 import { publishModule } from '../core/publish.ts'
 import { addOlderNames } from '../core/publishedMethods.ts'
+import { userProfile } from '../services/userProfile.ts'
 import { postcodes } from './postcodes.ts'
 import { UserAddresses, userAddresses } from './userAddresses.ts'
+
+/** How long what the server has told is good, in ms: most looks at the phone cost no request. */
+const freshness = 5 * 60_000
+let asked = 0
 
 export const feature: Feature = {
   publish() {
@@ -12,7 +17,12 @@ export const feature: Feature = {
     publishModule('', { UserAddresses, userAddresses })
     publishModule('tools.string', postcodes)
   },
-  restore: load,
+  restore() {
+    noteAsked()
+    load()
+    userAddresses.followOtherWindows()
+    for (const event of ['visibilitychange', 'online']) window.addEventListener(event, () => void comeBack())
+  },
   onUserChange: load,
   calls: {
     clearUserAddresses() {
@@ -21,6 +31,24 @@ export const feature: Feature = {
       for (const key of ['deliveryAddress', 'billingAddress']) local.forget(key)
     },
   },
+}
+
+/** The user may have moved house, or changed their number, on another phone since they looked at this one. */
+async function comeBack(): Promise<void> {
+  if (document.hidden || Date.now() - asked < freshness) return
+  noteAsked()
+  void userProfile.fetchDetails({ showMask: false, isContactOnly: true })
+  const before = userAddresses.getPrimaryAddressString()
+  await userAddresses.saved
+  await userAddresses.load()
+  if (userAddresses.getPrimaryAddressString() === before) return
+  calls.resetAccountPages?.()
+  calls.forgetDeliveryArea?.()
+}
+
+/** A phone that starts or wakes up without a connection asks again when it has one. */
+function noteAsked(): void {
+  if (navigator.onLine) asked = Date.now()
 }
 
 /** The account tab shows the address, and may have been built before it came. */

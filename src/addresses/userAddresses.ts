@@ -1,6 +1,8 @@
 import { calls } from '../core/calls.ts'
+import { followStore } from '../core/followStore.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { local } from '../core/local.ts'
+import { person } from '../core/person.ts'
 import { settings } from '../core/settings.ts'
 import { Turns } from '../core/turns.ts'
 import { storedJson } from '../core/storedJson.ts'
@@ -23,6 +25,8 @@ interface TypeOptions {
 }
 
 const storageKey = 'userAddresses'
+/** The user whose last change the server has not answered. */
+const unsentKey = 'userAddresses_unsent'
 
 /**
  * The addresses that the user orders to, on the device and, for a logged-in user, on the server. Everybody works with the
@@ -47,11 +51,33 @@ export class UserAddresses {
     this.takeStored()
     const asked = this.turns.ask()
     const fetched = await fetchAddresses()
-    if (fetched && this.turns.isNews(asked)) this.replaceAll(fetched)
+    const unsent = this.unsent(fetched)
+    if (!(fetched || unsent) || !this.turns.isNews(asked)) return
+    if (unsent) {
+      // Its list would take the place of what the server lacks.
+      this.turns.changed()
+      this.saved = this.sendToServer(unsent)
+    } else if (fetched) {
+      local.forget(unsentKey)
+      this.replaceAll(fetched)
+    }
+  }
+
+  /** All windows of the app order to the same address. */
+  followOtherWindows(): void {
+    const follow = () => {
+      this.turns.changed()
+      this.takeStored()
+      calls.forgetDeliveryArea?.()
+    }
+    followStore((key) => key === local.storageKey(storageKey), follow)
   }
 
   clearAddresses(): void {
     this.turns.changed()
+    // What it shows would be saved for who comes next.
+    this.picker?.destroy()
+    local.forget(unsentKey)
     this.replaceAll([])
   }
 
@@ -96,8 +122,8 @@ export class UserAddresses {
   }
 
   getDeliveryAddressLatLon(): { lat: string | number; lon: string | number } | null {
-    const { lat, lon } = this.getPrimaryDeliveryAddress() ?? {}
-    return lat && lon ? { lat, lon } : null
+    const { lat = 0, lon = 0 } = this.getPrimaryDeliveryAddress() ?? {}
+    return Number(lat) && Number(lon) ? { lat, lon } : null
   }
 
   deliveryAddressHasLatLon(): boolean {
@@ -142,7 +168,7 @@ export class UserAddresses {
     const info: Record<string, unknown> = {}
     for (const [field, value] of Object.entries(address ?? {})) info[clientInfoName(field)] = value
     if (!Number(address?.use_account_details)) return info
-    const words = local.getItem('user_fullname')?.split(' ')
+    const words = local.getItem('user_fullname')?.trim().split(' ')
     const phone = local.getItem('account_phone')
     const email = local.getItem('account_email')
     return {
@@ -164,6 +190,8 @@ export class UserAddresses {
   }
 
   private replaceAll(addresses: UserAddress[]): void {
+    // Payment services know the country by its proper code alone.
+    for (const address of addresses) if (address.country_code === 'UK') address.country_code = 'GB'
     this.addresses = addresses
     this.store()
   }
@@ -183,14 +211,29 @@ export class UserAddresses {
     }, -1)
   }
 
+  /** What the user has saved last, if the server has not answered then and its list doesn't have it. */
+  private unsent(known: UserAddress[] = []): UserAddress | null {
+    const text = this.getPrimaryAddressString()
+    const isUnsent = local.getItem(unsentKey) === person.user()
+    return isUnsent && !known.some((one) => this.formatAddress(one) === text)
+      ? this.getPrimaryAddress()
+      : null
+  }
+
   /** The server's copy gives the address its id. Without it, the address stays on this device only. */
   private async sendToServer(address: UserAddress): Promise<void> {
     address.appcode = settings.appcode
+    local.keep(unsentKey, person.user())
     await loginAjax.ajax({
       url: `${settings.serviceURL}saveUserAddress.php`,
       type: 'POST',
       data: { ...address },
       showMask: false,
+      onComplete: (reply) => {
+        // A refusal is an answer, too, but not that of a login. One to an earlier change is none to the last.
+        const isAnswer = reply && reply.error !== new loginAjax.AjaxRequest().ERROR_INVALID_AUTH
+        if (isAnswer && address === this.getPrimaryAddress()) local.forget(unsentKey)
+      },
       onSuccess: ({ address_id }) => {
         if (!address_id) return
         address.address_id = address_id as string | number

@@ -148,13 +148,12 @@ export class ModalActionSheet {
     if (!answers.includes(false)) this.hide()
   }
 
-  /** Escape and the phone's back key press Cancel. A sheet without it must be answered. */
+  /** Escape and the phone's back key press Back, else Cancel. A sheet without them must be answered. */
   private cancel(): void {
     const { buttons, showCancelButton } = this.options
-    const cancel = showCancelButton
-      ? cancelButton()
-      : buttons.find(({ ref }) => ref === ModalActionSheet.CANCEL)
-    if (cancel) this.buttonPressed(cancel)
+    const named = (name: string) => buttons.find(({ ref }) => ref === name)
+    const way = named('back') ?? (showCancelButton ? cancelButton() : named(ModalActionSheet.CANCEL))
+    if (way) this.buttonPressed(way)
   }
 
   buttonItems(): Item[] {

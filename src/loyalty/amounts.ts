@@ -13,9 +13,14 @@ export const pricedKinds = ['points', 'checkins', 'qrscans'] as const
 
 export const kinds = [...pricedKinds, 'social_shares'] as const
 
-/** Reads the whole number at the start of a text; NaN when there is none. */
+/** Reads the whole number at the start of a text, "1,000" or "1.000" as a thousand; NaN when there is none. */
 export function wholeNumber(value: unknown): number {
-  return parseInt(String(value), 10)
+  return typeof value === 'number' ? Math.trunc(value) : parseInt(withoutMarks(String(value)), 10)
+}
+
+/** A text without the marks between thousands. */
+export function withoutMarks(text: string): string {
+  return text.replace(/[.,\s](?=\d{3}\b)/g, '')
 }
 
 /** Totals less amounts. What is missing on either side counts as 0. */
@@ -32,4 +37,13 @@ export function plus(totals: LoyaltyTotals, amounts: LoyaltyTotals, times = 1): 
     qrscans: sum('qrscans'),
     social_shares: sum('social_shares'),
   }
+}
+
+/**
+ * A number that falls with each redemption: the points and, as an offer may cost those alone, a small fraction for each check-in
+ * and scan. It is a power of 2, with which sums are exact.
+ */
+export function worth(totals: LoyaltyTotals): number {
+  const { points, checkins, qrscans } = plus({}, totals)
+  return points + (checkins + qrscans) / 2 ** 20
 }

@@ -2,10 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
+import { openTestApp, page } from '../shell/testApp.fixture.ts'
 import { loyaltyData } from './loyaltyData.ts'
 import { loyaltyStore } from './loyaltyStore.ts'
 import { loyaltyTab } from './loyaltyTab.ts'
 import { messages } from './messages.ts'
+import { openRedeemForm } from './redeemForm.ts'
 import { redeem } from './redemption.ts'
 import { LoyaltyScheme } from './scheme.ts'
 import { feature } from './startData.ts'
@@ -225,6 +227,84 @@ test.each([
   },
 )
 
+test.each([
+  ['is redeemed, though a dearer one has its name', 2, 'Success'],
+  ['has become dearer since it was opened is refused', 1, 'Sorry'],
+  ['costs a check-in that is missing is refused without a word', 3, undefined],
+])('an offer that %s', async (_, offerId, title) => {
+  const told = vi.spyOn(messages, 'tell').mockReturnValue()
+  told.mockClear()
+  const offers = [100, 50, 50].map((points, at) => ({
+    ...reply.offers[0],
+    offer_id: at + 1,
+    points,
+    checkins: at === 2 ? 1 : 0,
+  }))
+  const info = { ...reply, offers, user: { ...reply.user, points: 70 }, redeem_pass: '4321' }
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(info)))
+  loyaltyStore.saveTab('370', info)
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  const entered = { mode: 'redeem', offer: 'Coffee', offerId, points: '50', password: '4321' } as const
+  await redeem(scheme, entered, '')
+  expect(told.mock.calls.map(([title]) => title)).toEqual(title ? [title] : [])
+})
+
+test.each([
+  ['1,000', '1000'],
+  ['12 for tea', '12 for tea'],
+])('points entered as %j go out as %j', async (points, sent) => {
+  vi.spyOn(messages, 'tell').mockReturnValue()
+  const info = { ...reply, user: { ...reply.user, points: 2000 }, redeem_pass: '4321' }
+  const fetched = vi.fn((_: string) => Promise.resolve(Response.json(info)))
+  vi.stubGlobal('fetch', fetched)
+  await openTestApp([page('370', tab)])
+  loyaltyStore.saveTab('370', info)
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  const { el } = openRedeemForm(scheme, { staff: { name: 'Coffee' }, points })
+  el.querySelector<HTMLInputElement>('[name=password]')!.value = '4321'
+  const buttons = [...el.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent?.trim() === 'Redeem')?.click()
+  const entered = () => {
+    const queries = fetched.mock.calls.map(([address]) => new URL(address).searchParams)
+    return queries.find((query) => query.has('mode'))?.get('points')
+  }
+  await vi.waitFor(() => expect(entered()).toBe(sent))
+})
+
+test.each([
+  ['nothing waits', []],
+  ['an earlier redemption waits', [redemption]],
+])('a scheme that the server has closed grants nothing, when %s', async (_, offlineReedenPoints) => {
+  vi.spyOn(console, 'warn').mockReturnValue(undefined)
+  vi.spyOn(messages, 'tell').mockReturnValue()
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ error: 'This scheme has ended' })))
+  loyaltyStore.saveTab('370', { ...reply, redeem_pass: '4321', offlineReedenPoints })
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  const entered = { mode: 'redeem', offer: 'Coffee', points: '100', password: '4321' } as const
+  expect(await redeem(scheme, entered, '')).toBe(false)
+  expect(loyaltyStore.totals('370').points).toBe(100)
+})
+
+test('an offer for check-ins is taken from them once, also when no answer comes', async () => {
+  vi.spyOn(messages, 'tell').mockReturnValue()
+  const offers = [{ name: 'Tea', points: 0, checkins: 10, qrscans: 0 }]
+  const user = { points: 5, checkins: 25, qrscans: 0 }
+  const fetched = vi.fn((address: string) => {
+    if (!address.includes('mode=redeem')) return Promise.resolve(Response.json({ offers, user }))
+    user.checkins -= 10
+    return Promise.reject(new TypeError())
+  })
+  vi.stubGlobal('fetch', fetched)
+  loyaltyStore.saveTab('370', { offers, user: { ...user }, redeem_pass: '4321' })
+  const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
+  const entered = { mode: 'redeem', offer: 'Tea', points: '0', password: '4321' } as const
+  expect(await redeem(scheme, entered, '')).toBe(true)
+  expect(loyaltyStore.totals('370').checkins).toBe(15)
+  await scheme.update()
+  expect(loyaltyStore.waitingRedemptions('370')).toBeNull()
+  expect(fetched.mock.calls.filter(([address]) => address.includes('offlineredeem'))).toEqual([])
+})
+
 test('staff award points to somebody whose totals lack them', async () => {
   const told = vi.spyOn(messages, 'tell').mockReturnValue()
   told.mockClear()
@@ -263,7 +343,22 @@ test('a tab without offers, too, shows only the ways to earn that its data name'
   const ways = () =>
     [...card.el.querySelectorAll('.loyalty_way:not(.x-hidden-display)')].map((way) => way.textContent?.trim())
   expect(ways()).toEqual(['Check In', 'Scan QR'])
+  // The owner has taken the last one away.
+  const { offers } = loyaltyTab.schemes.at(-1)!.val
+  offers.load(reply.offers)
   await vi.waitFor(() => expect(ways()).toEqual(['Scan QR']))
+  expect(offers.getCount()).toBe(0)
+})
+
+test('of two tabs with one label, each shows its own points', () => {
+  const tabs = [1, 2].map((at) => ({ ...tab, tab_id: `37${at}`, tab_parent_id: '0', label: 'Rewards' }))
+  state.json_TabInfo = { tabs }
+  const points = tabs.map((one) => {
+    loyaltyStore.saveTab(one.tab_id, { user: { points: one.tab_id } })
+    const card = loyaltyTab.open('Rewards', one.tab_id, true, { tab: one })
+    return card.el.querySelector('.points_total')?.textContent
+  })
+  expect(points).toEqual(['371', '372'])
 })
 
 test('damaged data counts as none', () => {

@@ -29,7 +29,9 @@ export const loyaltyData = {
     // A failed request counts, too: the tab shows what it had.
     const status = state.jsonLoyaltyLoadStatus[tab_id]
     if (status) status.isLoaded = true
-    onEnd?.(info?.offers ?? null, info?.user ?? null, info?.messages ?? null)
+    // The owner may have taken the last offer away.
+    const offers = info ? (info.offers ?? []) : null
+    onEnd?.(offers, info?.user ?? null, info?.messages ?? null)
   },
 }
 

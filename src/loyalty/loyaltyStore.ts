@@ -22,8 +22,8 @@ export interface OfflineRedemption extends LoyaltyTotals {
   /** The name of the offer; empty for points that were redeemed without one. */
   offer: string
   /**
-   * Stays on the phone: the points that the server had before it was sent. Fewer, and it has arrived without a word. Null when
-   * it could not be asked; older versions have noted nothing.
+   * Stays on the phone: the points that the server had before it was sent, as `worth` counts. Fewer, and it has arrived without
+   * a word. Null when it could not be asked; older versions have noted nothing.
    */
   before?: number | null | undefined
 }
@@ -150,10 +150,12 @@ export const loyaltyStore = {
     return infoOf(tabId)?.messages?.[kind] ?? null
   },
 
-  conditions(tabId: TabId, offerName?: string): RedeemConditions | null {
+  /** Of several offers with that name the one with the id counts, else the first. */
+  conditions(tabId: TabId, offerName?: string, offerId?: LoyaltyOffer['offer_id']): RedeemConditions | null {
     const info = infoOf(tabId)
     if (!info) return null
-    const offer = offerName ? info.offers?.find(({ name }) => name === offerName) : undefined
+    const named = info.offers?.filter(({ name }) => offerName && name === offerName)
+    const offer = named?.find(({ offer_id }) => offer_id === offerId) ?? named?.[0]
     return { password: info.redeem_pass, userPoints: info.user ?? undefined, offerPointPrice: offer ?? null }
   },
 

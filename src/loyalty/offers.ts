@@ -32,9 +32,11 @@ export function offerList(scheme: LoyaltyScheme): List<LoyaltyOffer> {
 }
 
 export function openOffer(scheme: LoyaltyScheme, offer: LoyaltyOffer, totals: LoyaltyTotals): Panel {
-  const { points, checkins, qrscans } = offer
   const redeem = () => {
-    scheme.openRedeemForm({ staff: offer, points, checkins, qrscans })
+    // It may have another price by now.
+    const staff = scheme.offers.all().find(({ offer_id: id }) => id && id === offer.offer_id) ?? offer
+    const { points, checkins, qrscans } = staff
+    scheme.openRedeemForm({ staff, points, checkins, qrscans })
     setTimeout(() => page.hide(), comingTime)
   }
   const redeemButton = new Button(
@@ -91,6 +93,6 @@ function picture(icon: string | undefined): string {
 
 /** "31/12/2026 23:59:59", as the country writes it. Databases write "0000-00-00" where there is none. */
 function expiryOf({ expiry }: LoyaltyOffer): string {
-  if (!expiry || expiry.startsWith('0000')) return 'On going'
+  if (!expiry || String(expiry).startsWith('0000')) return 'On going'
   return localTime.getTimeByCountry(expiry, 'DD/MM/YYYY HH:mm:ss') || expiry
 }

@@ -7,7 +7,7 @@ import { makeRoomForTyping } from '../shell/typing.ts'
 import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { submitButton } from '../ui/submitButton.ts'
-import type { LoyaltyTotals } from './amounts.ts'
+import { withoutMarks, type LoyaltyTotals } from './amounts.ts'
 import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
 import { redeem, type Redemption } from './redemption.ts'
 import { scanOnTap, scanText } from './scanButton.ts'
@@ -22,15 +22,27 @@ export interface OfferInfo extends LoyaltyTotals {
 export function openRedeemForm(scheme: LoyaltyScheme, offerInfo?: OfferInfo): Panel {
   const tab = scheme.getTab()
   const send = async (scannedCode?: string) => {
-    const entered = { mode: 'redeem', offer: '', ...form.getValues() } as Redemption
+    const offerId = offerInfo?.staff.offer_id
+    const entered = { mode: 'redeem', offer: '', offerId, ...form.getValues() } as Redemption
+    // Of "1,000" the server would take a single point. All else goes as it was typed.
+    entered.points = withoutMarks(entered.points)
     closeKeyboard()
     const isDone = await (scannedCode === undefined
       ? redeem(scheme, entered, 'Invalid password, please try again! [newline]')
       : redeem(scheme, { ...entered, password: scannedCode }, 'Invalid qr code, please try again!'))
     if (isDone) closePage(page)
+    // Customers who get the phone back could award points to themselves.
+    else if (!offerInfo) code.reset()
   }
 
   const form = new Form({ cls: 'loyalty_redeem_form' })
+  const code = new TextField({
+    name: 'password',
+    label: 'Password',
+    type: 'password',
+    // Browsers would fill in the customer's own, or keep the one of the staff.
+    autocomplete: 'new-password',
+  })
   const submitter = submitButton({ text: 'Redeem', form, send })
   const scanner = new Button(button.createConfig({ text: 'Redeem with QR' }))
   scanOnTap(scanner, () => scanText((code) => void send(code)))
@@ -46,7 +58,7 @@ export function openRedeemForm(scheme: LoyaltyScheme, offerInfo?: OfferInfo): Pa
       content: ownerHtml(loyaltyStore.message(tab.tab_id, 'admin')),
     },
     ...(offerInfo ? offerFields(offerInfo) : customFields(modeChosen)),
-    new TextField({ name: 'password', label: 'Password', type: 'password' }),
+    code,
     submitter,
     scanner,
   ]
@@ -75,5 +87,9 @@ function customFields(modeChosen: (mode: unknown) => void): Item[] {
   mode.on('change', (_field: unknown, value: unknown) => modeChosen(value))
   const points = new TextField({ name: 'points', label: 'Points', value: '0' })
   points.control.inputMode = 'numeric'
+  // What is typed takes the place of the 0. Before it, 50 would become 500.
+  points.control.addEventListener('click', () => {
+    if (points.getValue() === '0') points.control.setSelectionRange(0, 1)
+  })
   return [mode, points]
 }

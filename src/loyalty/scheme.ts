@@ -1,7 +1,5 @@
-import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Store, type List, type Panel } from '../screen/index.ts'
-import { dispatch } from '../shell/dispatch.ts'
 import type { LoyaltyTotals } from './amounts.ts'
 import { Earning } from './earning.ts'
 import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
@@ -31,11 +29,10 @@ export class LoyaltyScheme {
   private card: Panel | undefined
   private rootPanel: Panel | undefined
 
-  /** The given tab stands in for one that the refined list lacks, because its parent is missing. */
   constructor(title: string, isMain: boolean, { tab }: { tab: Tab }) {
     this.title = title
     this.isMain = isMain
-    this.tab = dispatch.findTab(state.json_TabInfo?.tabs, 'loyalty', title) ?? tab
+    this.tab = tab
     this.offers = new Store(loyaltyStore.offers(this.tab.tab_id) ?? [])
     this.earning = new schemeParts.Earning(this.tab, this.offers, isMain, this)
     this.userPoints = new schemeParts.UserPoints(this.tab)

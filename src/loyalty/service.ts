@@ -3,7 +3,7 @@ import { exclusively } from '../core/exclusively.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { encodeForm, jsonOf, patience, request } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { plus, wholeNumber } from './amounts.ts'
+import { plus, worth } from './amounts.ts'
 import { loyaltyStore, type OfflineRedemption } from './loyaltyStore.ts'
 
 type Query = Record<string, unknown>
@@ -36,13 +36,14 @@ export async function askForChange(query: Query, flag = ''): Promise<unknown> {
 }
 
 /**
- * The user's points as the server has them; NaN when it can't be asked. A change whose answer was lost is under way until
- * they tell of it: then `askForChange` asks.
+ * The user's points as the server has them, as `worth` counts; undefined without an answer, NaN when it refuses to tell. A change
+ * whose answer was lost is under way until they tell of it: then `askForChange` asks.
  */
-export async function askForPoints(tabId: string, send = ask): Promise<number> {
+export async function askForPoints(tabId: string, send = ask): Promise<number | undefined> {
   const info = await send(baseQuery(tabId))
-  if (!isRecord(info) || info.error) return NaN
-  return (isRecord(info.user) && wholeNumber(info.user.points)) || 0
+  if (!isRecord(info)) return undefined
+  if (info.error) return NaN
+  return isRecord(info.user) ? worth(info.user) : 0
 }
 
 /**
@@ -80,12 +81,12 @@ export async function askWithRedemptions(
 async function findUncounted(tabId: string): Promise<OfflineRedemption[] | undefined> {
   const { begun, open } = changes
   const now = await askForPoints(tabId)
-  if (Number.isNaN(now)) return undefined
+  if (now === undefined || Number.isNaN(now)) return undefined
   if (open > 0 || begun !== changes.begun) return []
   const waiting = loyaltyStore.waitingRedemptions(tabId) ?? []
   // An older version has noted nothing. The server had what the phone has left, and what was redeemed from then on.
   const hadBefore = (at: number) =>
-    waiting.slice(at).reduce((sum, one) => plus(sum, one), plus({}, loyaltyStore.totals(tabId))).points
+    worth(waiting.slice(at).reduce((sum, one) => plus(sum, one), plus({}, loyaltyStore.totals(tabId))))
   const uncounted = waiting
     .filter(({ before }, at) => before === null || now >= (before ?? hadBefore(at)))
     .map((one) => ({ ...one, before: now }))

@@ -19,6 +19,7 @@ test('totals are worded with those that there are', () => {
   )
   expect(words({ points: 0, social_shares: 4 }, '', '', 'Nothing yet')).toBe('Nothing yet')
   expect(words({ qrscans: 1 })).toBe(' 1 QR scan')
+  expect(words({ points: '1,000' })).toBe(' 1000 points')
 })
 
 test('what was spent and earned is told line by line', () => {

@@ -48,6 +48,8 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   private readonly content: Panel
   /** The screen in place of the list. */
   private single: Panel | undefined
+  /** The day that the records are of. */
+  private day: string | undefined
 
   constructor(kind: VoucherKind<T>, title: string, { tabData, ...options }: VoucherListOptions) {
     super(kind.tabType, kind.word, title, { ...options, tab: tabData })
@@ -68,6 +70,13 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
       if (change === 'all') this.arrange()
     })
     this.content = new Panel({ layout: 'fit', items: [this.list] })
+    // A phone that was asleep overnight shows the tab without a switch to it, and may find its connection later.
+    const wake = () => {
+      if (!document.hidden && navigator.onLine && this.content.isVisible()) this.onShow()
+    }
+    const events = ['visibilitychange', 'online']
+    for (const event of events) window.addEventListener(event, wake)
+    this.content.on('destroy', () => events.forEach((event) => window.removeEventListener(event, wake)))
   }
 
   override body(): Item {
@@ -80,7 +89,10 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
 
   override onShow(): void {
     // A card without a list has no way back that would load it.
-    if (this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)) void this.list.load()
+    const isInDoubt = this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)
+    // Many coupons end at midnight, and others begin.
+    const isOld = this.day !== undefined && this.day !== new Date().toDateString()
+    if (isInDoubt || isOld) void this.list.load()
   }
 
   refresh(): void {
@@ -91,7 +103,9 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   }
 
   redraw(record: T): void {
-    this.list.changed(record)
+    if (this.list.store.all().includes(record)) this.list.changed(record)
+    // The list has loaded under the hands of the staff.
+    else this.refresh()
   }
 
   showSingle(record: T): void {
@@ -109,8 +123,9 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     if (isSingle) this.showSingle(record)
   }
 
-  private optionsFor({ name }: T): VoucherScreenOptions<T> {
-    return { tab: this.tab, widgetID: this.widgetID + name, parentWidget: this }
+  private optionsFor({ id, name }: T): VoucherScreenOptions<T> {
+    // Some say all with their picture. With the id of this list, their screen would take its place.
+    return { tab: this.tab, widgetID: this.widgetID + (name || id), parentWidget: this }
   }
 
   async askFor({ id }: T): Promise<T | undefined> {
@@ -119,10 +134,14 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   }
 
   private async load(): Promise<readonly T[] | undefined> {
+    const day = new Date().toDateString()
     const answer = await person.ifStillHere(this.ask())
     if (!answer) return undefined
     const { records, message } = answer
-    if (records) return records
+    if (records) {
+      this.day = day
+      return records
+    }
     if (this.content.isVisible()) alerts.alert('Error', this.kind.errorText(message))
     // After a failed refresh the rows stay, and the user has been told.
     const shown = this.list.store.all()

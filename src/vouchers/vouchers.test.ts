@@ -157,6 +157,63 @@ test('a single card stands in place of the list, and the list is back when there
   expect(shown()).toMatch(/Tea card 0 \/ 2.*Soup card 0 \/ 5/)
 })
 
+test('who comes back to a tab or to the phone on another day finds the coupons of that day', async () => {
+  answers({ coupons: [{ id: 1, name: 'Monday cake' }] })
+  const app = await openTestApp([page('7', { name: 'coupon' }), page('8')], {
+    features: [{ tabTypes: feature.tabTypes }],
+  })
+  const leaveAndReturn = async () => {
+    app.setActiveItem(1)
+    app.setActiveItem(0)
+    await wait()
+  }
+  await leaveAndReturn()
+  expect(sent).toHaveLength(1)
+  answers({ coupons: [{ id: 2, name: 'Tuesday pie' }] })
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  await leaveAndReturn()
+  expect(shown()).toContain('Tuesday pie')
+
+  // The phone wakes up with the tab in front, and finds its connection later.
+  const wake = async () => {
+    window.dispatchEvent(new Event('visibilitychange'))
+    await wait()
+  }
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  answer = () => Promise.reject(new TypeError())
+  await wake()
+  expect(shown()).toContain('Tuesday pie')
+  answers({ coupons: [{ id: 3, name: 'Wednesday tart' }] })
+  await wake()
+  expect(shown()).toContain('Wednesday tart')
+
+  // One that knows of it says nothing, and loads as soon as it can.
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const count = sent.length
+  await wake()
+  expect(sent).toHaveLength(count)
+  line.mockRestore()
+  answers({ coupons: [{ id: 4, name: 'Thursday bun' }] })
+  window.dispatchEvent(new Event('online'))
+  await wait()
+  expect(shown()).toContain('Thursday bun')
+})
+
+test('a coupon under the hands of the staff is shown as redeemed, though its list has loaded meanwhile', async () => {
+  const tea = { id: 1, name: 'Tea' }
+  await openTab('coupon', { coupons: [tea] })
+  await tap('Redeem')
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  window.dispatchEvent(new Event('visibilitychange'))
+  await wait()
+  const replies = [{}, { coupons: [{ ...tea, redeemed: 1 }] }]
+  answer = () => Promise.resolve(Response.json(replies.shift()))
+  await tap('Redeem')
+  expect(told.at(-1)).toBe('Success: The coupon has been redeemed!')
+  expect(document.querySelector('.voucher_redeem')?.textContent?.trim()).toBe('Redeemed')
+})
+
 test('the server says why it has no coupons', async () => {
   await openTab('coupon', { error: 'closed', message: 'Back on Monday' })
   expect(told).toEqual(['Error: Back on Monday'])

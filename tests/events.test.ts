@@ -63,6 +63,8 @@ test('a timeslot is booked, enters the phone and stands among the own bookings',
   await shows(player, 'See you there!')
   await shows(player, 'Places Left: 1')
   expect((await bookings())[0]?.data).toMatchObject({ name: 'Ann', places: '3', bookingPrice: '0' })
+  await page.getByLabel('Time Slot').selectOption({ label: '16:00' })
+  await button(player, 'Request Booking').waitFor()
 
   await player.phoneBack()
   await openEvent(player, 'My Bookings', 'Bread for Beginners')

@@ -16,3 +16,20 @@ test.each([
   await booking.submit(page as unknown as EventPage, {}, form as unknown as FormWidget)
   expect(finish).toHaveBeenCalledExactlyOnceWith(text)
 })
+
+test('a required group holds a booking up as long as none of its boxes is ticked', async () => {
+  const ask = vi.fn(() => Promise.resolve(Response.json({})))
+  vi.stubGlobal('fetch', ask)
+  let accept: string | null = null
+  const terms = { req: true, name: 'terms', parts: [{ shown: true }], read: () => ({ accept }) }
+  const form = { fields: [terms], hasLeft: true } as unknown as FormWidget
+  const page = { event: {}, placeCount: 1, isAhead: () => true, take: vi.fn(), finish: vi.fn() }
+  // Another field has a box with the name of the group.
+  const values = { terms: ['terms'] }
+  const submit = () => booking.submit(page as unknown as EventPage, values, form)
+  await submit()
+  expect(ask).not.toHaveBeenCalled()
+  accept = 'accept'
+  await submit()
+  expect(ask).toHaveBeenCalledOnce()
+})

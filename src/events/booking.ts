@@ -37,7 +37,7 @@ export const booking = {
 
   /** Books, and lets PayPal take what is due. */
   async submit(page: EventPage, values: FormValues, form: FormWidget): Promise<void> {
-    if (form.fields.some((field) => isMissing(field, values))) {
+    if (form.fields.some(isMissing)) {
       alerts.alert('Booking Failed', 'Please fill in all required fields correctly')
       return
     }
@@ -118,9 +118,18 @@ function paymentTypeOf({ PaymentType: type }: FormValues): string {
   return typeof type === 'string' ? type.toLowerCase() : 'paypal'
 }
 
-/** Unticked boxes are null, radio buttons without a choice an empty list. Nobody can fill in what is hidden. */
-function isMissing({ req, name, parts }: FormField, values: FormValues): boolean {
-  const value = values[name]
-  const isEmpty = value === '' || value === null || (Array.isArray(value) && value.length === 0)
-  return req && isEmpty && parts.some(({ shown }) => shown)
+/**
+ * A group has the values of its members: one is enough. Other fields may have boxes of the same names. Nobody can fill in what
+ * is hidden.
+ */
+function isMissing(field: FormField): boolean {
+  const { req, name, parts } = field
+  const values = field.read()
+  const given = Object.hasOwn(values, name) ? [values[name]] : Object.values(values)
+  return req && given.length > 0 && given.every(isEmpty) && parts.some(({ shown }) => shown)
+}
+
+/** Unticked boxes are null, radio buttons without a choice an empty list. */
+function isEmpty(value: unknown): boolean {
+  return value === '' || value === null || (Array.isArray(value) && value.length === 0)
 }

@@ -1,3 +1,4 @@
+import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item } from '../screen/index.ts'
 import { SegmentedButton } from '../screen/choiceFields.ts'
@@ -19,7 +20,9 @@ export class EventsContainer extends TabScreen {
   private hasShown = false
 
   constructor(title: string, names: readonly ViewName[], options: TabScreenOptions = {}) {
-    super('event', 'event', title, options)
+    // A list on the bar may hold a tab of the same name.
+    const card = state.json_TabInfo?.tabs.find(({ name, label }) => name === 'event' && label === title)
+    super('event', 'event', title, { ...options, tab: options.tab ?? card })
     this.names = names
   }
 

@@ -1,8 +1,8 @@
 /** Days are texts like "2024-03-05", months like "3-2024", as the service writes them. Neither belongs to a time zone. */
 
-/** The day with its zeros: the service may leave them out. Empty for what is no day. */
+/** The day with its zeros: the service may leave them out. Empty for what is no day, such as "0000-00-00". */
 export function readDay(text: string | null | undefined): string {
-  const [, year, month = '', day = ''] = /^(\d{4})-(\d{1,2})-(\d{1,2})/.exec(text ?? '') ?? []
+  const [, year, month = '', day = ''] = /^(?!0000)(\d{4})-(\d{1,2})-(\d{1,2})/.exec(text ?? '') ?? []
   return year ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
 }
 

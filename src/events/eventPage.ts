@@ -40,11 +40,17 @@ export class EventPage {
     this.event = event
     this.tab = tab
     this.isBooking = areBookings
-    const slots = timeslotsOf(event).map((slot) => ({ value: slot.id, text: timeslotText(slot) }))
+    const slots = timeslotsOf(event)
+    // Whoever opens a booking of theirs sees the time that they have booked, others the first that they can have.
+    const isMeant = (slot: EventTimeslot) => {
+      const { isBooked, limit } = placesOf(event, slot)
+      return areBookings ? isBooked : limit > 0 && !hasBegun(event, slot)
+    }
     this.timeslots = new SelectField({
       name: 'book_timeslots',
       label: label('time slot'),
-      options: slots,
+      options: slots.map((slot) => ({ value: slot.id, text: timeslotText(slot) })),
+      value: slots.find(isMeant)?.id,
       hidden: slots.length === 0,
     })
     this.timeslots.addCls('book_input')
@@ -55,6 +61,8 @@ export class EventPage {
     })
     this.timeslots.on('change', () => {
       this.places.reset()
+      // The message of a booking was about the one before.
+      this.offer()
       this.update()
     })
     this.places.on('change', () => this.showPrice())
@@ -123,8 +131,7 @@ export class EventPage {
   }
 
   private bookingBlock(): Panel {
-    const text = localiseText.getText('tab-booking|button|request booking', { case: 'title' })
-    this.action.setContent(stateButton(text, () => void this.book()))
+    this.offer()
     const notice = this.timeslot ? localTime.timezoneNoticeString() : ''
     const block = new Panel({
       cls: 'events_bookNow',
@@ -140,6 +147,11 @@ export class EventPage {
     })
     this.update()
     return block
+  }
+
+  private offer(): void {
+    const text = localiseText.getText('tab-booking|button|request booking', { case: 'title' })
+    this.action.setContent(stateButton(text, () => void this.book()))
   }
 
   private showPrice(): void {

@@ -20,6 +20,7 @@ test.each([
   ['2024-03-30', '22:00', '04:00', '2024-03-30 17:00:00', '2024-03-30 22:00:00'],
   ['2024-03-05', '02:00', undefined, '2024-03-04 20:00:00', '2024-03-04 21:00:00'],
   ['2024-03-05', undefined, undefined, '2024-03-04 18:00:00', '2024-03-05 18:00:00'],
+  ['2024-03-05', '00:00:00', '00:00', '2024-03-04 18:00:00', '2024-03-05 18:00:00'],
 ])(
   'an event in Paris on %s from %s to %s enters the phone at its own moment',
   (day, from, to, start, end) => {
@@ -37,6 +38,10 @@ test('an event is over by the clocks of the business, whatever seconds its times
   expect(hasBegun(event('2024-03-05', '19:00'), slot('18:15'))).toBe(true)
   expect(hasBegun(event('2024-03-05'))).toBe(false)
   expect(hasBegun(event('2024-03-04'))).toBe(true)
+  // After midnight, of a party that has begun.
+  const party = event('2024-03-05', '18:00', '03:00')
+  expect([hasBegun(party, slot('18:15')), hasBegun(party, slot('00:30'))]).toEqual([true, false])
+  expect(phoneTimes(party, slot('00:30')).start).toBe('2024-03-05 18:30:00')
   expect(hasBegun(event(''))).toBe(false)
   // Clocks in New York skip this time today; the event's own don't.
   vi.setSystemTime(new Date('2024-03-10T12:00:00Z'))

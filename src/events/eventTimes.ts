@@ -17,9 +17,8 @@ export function timeslotText({ from, to }: EventTimeslot): string {
 
 /** Whether an event, or the timeslot of it, has begun. One without a time is on all day. */
 export function hasBegun(event: EventRecord, timeslot?: EventTimeslot): boolean {
-  const day = readDay(event.event_date)
-  const time = readTime(timeslot ? timeslot.from : event.event_time_from) || '23:59'
-  return day !== '' && inBusiness(day, time).getTime() < Date.now()
+  const { day, begin } = timesOf(event, timeslot)
+  return day !== '' && inBusiness(day, begin || '23:59').getTime() < Date.now()
 }
 
 /**
@@ -27,15 +26,25 @@ export function hasBegun(event: EventRecord, timeslot?: EventTimeslot): boolean 
  * any time the whole day.
  */
 export function phoneTimes(event: EventRecord, timeslot?: EventTimeslot): { start: string; end: string } {
-  const day = readDay(event.event_date)
-  const { from, to } = timeslot ?? { from: event.event_time_from, to: event.event_time_to }
-  const [begin, close] = [readTime(from), readTime(to)]
+  const { day, begin, close } = timesOf(event, timeslot)
   const start = inBusiness(day, begin || '00:00')
   if (!begin) return { start: onPhone(start), end: onPhone(inBusiness(addDays(day, 1), '00:00')) }
   const end = close
     ? inBusiness(close < begin ? addDays(day, 1) : day, close)
     : localTime.applyTimezone({ date: start.getTime() + 3_600_000 })
   return { start: onPhone(start), end: onPhone(end) }
+}
+
+/** Day, start and end of an event, or of the timeslot of it. */
+function timesOf({ event_date, event_time_from, event_time_to }: EventRecord, timeslot?: EventTimeslot) {
+  const [opening = '', closing = ''] = [event_time_from, event_time_to].map(readTime)
+  const [begin = '', close = ''] = timeslot ? [timeslot.from, timeslot.to].map(readTime) : [opening, closing]
+  const day = readDay(event_date)
+  // Databases write "00:00" to "00:00" for what is on all day.
+  if (!timeslot && begin === '00:00' && close === begin) return { day, begin: '', close: '' }
+  // A party from 22:00 to 03:00 has its timeslot at 00:30 on the next day.
+  const isAfterMidnight = begin < closing && closing < opening
+  return { day: day && isAfterMidnight ? addDays(day, 1) : day, begin, close }
 }
 
 /** The moment when the clocks of the business show this. */

@@ -34,11 +34,15 @@ test.each([undefined, null, false, ''])('an event with %o for its timeslots has 
   expect(timeslotsOf(event({ timeslots } as Partial<EventRecord>))).toEqual([])
 })
 
-test('a timeslot is chosen only of an event that is booked in the app', () => {
-  const timeslots = [{ id: 1, from: '10:00', to: '11:00' }]
-  const chosen = (bookable: string) =>
-    new EventPage(event({ slots: '5', booked: '0', bookable, timeslots }), { areBookings: false }).timeslot
-  expect([chosen('2'), chosen('0')]).toEqual([timeslots[0], undefined])
+test('a timeslot is chosen only of an event that is booked in the app: the first to be had, of a booking its own', () => {
+  const timeslots = [
+    { id: 0, from: '09:00', slots: '0', booked: '0' },
+    { id: 1, from: '10:00', slots: '3', booked: '0' },
+    { id: 2, from: '12:00', slots: '3', booked: '1' },
+  ]
+  const chosen = (bookable: string, areBookings = false) =>
+    new EventPage(event({ slots: '5', booked: '1', bookable, timeslots }), { areBookings }).timeslot
+  expect([chosen('2'), chosen('0'), chosen('2', true)]).toEqual([timeslots[1], undefined, timeslots[2]])
 })
 
 test('a booked timeslot counts by its own figures', () => {
@@ -51,6 +55,7 @@ test('a booked timeslot counts by its own figures', () => {
   expect(placesOf(all, slot)).toEqual({ left: 3, limit: 3, isBooked: true })
   expect(placesOf(all, endless).left).toBe(-1)
   expect(priceOf(event({ booking_price: '12.1' }), 3)).toBe(36.3)
+  expect(priceOf(event({ booking_price: '1,250.00' }), 2)).toBe(2500)
 })
 
 test('the content of an event is asked for again after a web page in its place', async () => {

@@ -1,4 +1,5 @@
 import { recordsIn } from '../core/isRecord.ts'
+import { readAmount } from '../core/prices.ts'
 import type { EventRecord, EventTimeslot } from './types.ts'
 
 /** What can be booked of an event, or of the timeslot that has been chosen. */
@@ -47,5 +48,5 @@ export function takePlaces(booked: EventRecord | EventTimeslot, count: number): 
 
 /** Without the dust of binary fractions, which currencies don't have. */
 export function priceOf({ booking_price: price }: EventRecord, places: number): number {
-  return Number((Number(price ?? 0) * places).toFixed(3)) || 0
+  return Number(((readAmount(price) ?? 0) * places).toFixed(3))
 }

@@ -12,8 +12,10 @@ const shows = ({ page }: Player, text: string) =>
   page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
 const bubbles = ({ page }: Player) => page.locator('.message_bubble:visible').allInnerTexts()
 
+const field = ({ page }: Player) => page.getByPlaceholder('Send a message...').filter({ visible: true })
+
 async function write(player: Player, text: string): Promise<void> {
-  await player.page.getByPlaceholder('Send a message...').filter({ visible: true }).fill(text)
+  await field(player).fill(text)
   await button(player, 'Send').tap()
 }
 
@@ -87,7 +89,7 @@ test('messages that an older version has left are not for whoever logs in next',
   await shows(player, 'Your results, Ann')
 })
 
-test('an answer that comes late stays with its customer', async () => {
+test('an answer that comes late stays with its customer, and so does what was not sent', async () => {
   const cafe = await stage.player('wrenfold-owner', { ...owner, phone: 'Android' })
   await cafe.open('Customers')
   const late = {
@@ -98,14 +100,38 @@ test('an answer that comes late stays with its customer', async () => {
   }
   await stage.services.answer({ path: 'getMessage.php', times: 1, delay: 1500, body: { messages: [late] } })
   await openCustomer(cafe, 'Ann Lee')
+  await field(cafe).fill('The cake is')
   await cafe.back()
   await openCustomer(cafe, 'Bill Crane')
   await cafe.page.waitForTimeout(1500)
   expect(await bubbles(cafe)).toEqual([])
+  expect(await field(cafe).inputValue()).toBe('')
   await cafe.phoneBack()
   await cafe.page.waitForTimeout(500)
   await openCustomer(cafe, 'Ann Lee')
   expect(await bubbles(cafe)).toEqual(['For Ann'])
+  expect(await field(cafe).inputValue()).toBe('The cake is')
+
+  // Its answer comes when the thread has been opened anew.
+  await stage.services.answer({ path: 'getMessage.php', times: 1, delay: 1500, body: { messages: [] } })
+  await button(cafe, 'Send').tap()
+  await cafe.phoneBack()
+  await cafe.page.waitForTimeout(500)
+  await openCustomer(cafe, 'Ann Lee')
+  expect(await field(cafe).inputValue()).toBe('The cake is')
+  await expect.poll(() => field(cafe).inputValue()).toBe('')
+
+  // Nor does a tap there send a second time what is still on its way.
+  await field(cafe).fill('Ready')
+  await stage.services.answer({ path: 'getMessage.php', sent: 'Ready', times: 1, delay: 3000 })
+  await button(cafe, 'Send').tap()
+  await cafe.phoneBack()
+  await cafe.page.waitForTimeout(500)
+  await openCustomer(cafe, 'Ann Lee')
+  await button(cafe, 'Send').tap()
+  await expect.poll(() => field(cafe).inputValue()).toBe('')
+  const asked = await stage.services.requests('getMessage.php')
+  expect(asked.filter(({ query }) => query.user_message === 'Ready')).toHaveLength(1)
 })
 
 test('the message centre works as the first tab, and as a page for what the app itself has to say', async () => {

@@ -28,9 +28,12 @@ export function drawMessage(
   </div>`
 }
 
-/** Bodies are markup, but people type "a<b": a "<" without its ">" begins no tag. */
+/**
+ * Bodies are markup, but people type "a<b" and "Ann <ann@wrenfold.example>": a "<" without its ">" begins no tag, nor does
+ * one in front of an address.
+ */
 function withSigns(body: string): string {
-  return body.replace(/<(?![^<]*>)/g, '&lt;')
+  return body.replace(/<(?![^\s<>@.]*(?:\s[^<]*)?>)/g, '&lt;')
 }
 
 function fileBubble(address: string): TemplateResult {

@@ -19,6 +19,13 @@ const pollingPause = 5000
 /** Distance from the end of a thread, in pixels, at which it counts as read to its end. */
 const endMargin = 40
 
+interface Unanswered {
+  text: string
+  before: number
+  /** Settled once there can be no answer any more. */
+  answer: Promise<unknown>
+}
+
 /** A chat between the app's user and the business. */
 export class MessageScreen extends TabScreen {
   /** Those on show. A page may lie over the card on the bar: the last one is in front. */
@@ -29,11 +36,17 @@ export class MessageScreen extends TabScreen {
     return card && allScreens().find(({ panel }) => panel === card)
   }
 
+  /** What has been typed and not sent, by thread: a page is made anew each time. */
+  private static readonly drafts = new Map<string, string>()
+  /** What got no answer yet, and how often it stood in the thread before: it may have arrived all the same. */
+  private static readonly unanswered = new Map<string, Unanswered>()
+
   /** Each thread is another one now. What the one before has written and not sent goes with them. */
   static followUser(hasLeft: boolean): void {
+    MessageScreen.unanswered.clear()
+    if (hasLeft) MessageScreen.drafts.clear()
     for (const screen of allScreens()) {
       screen.isKnown = screen.hasFailed = false
-      screen.unanswered = undefined
       if (hasLeft) screen.clearField()
       if (!MessageScreen.open.includes(screen)) continue
       screen.draw()
@@ -69,8 +82,6 @@ export class MessageScreen extends TabScreen {
       handler: () => this.setEditing(!this.isEditing),
     }),
   )
-  /** What got no answer, and how often it stood in the thread before: it may have arrived all the same. */
-  private unanswered: { text: string; before: number } | undefined
   private nextPoll: ReturnType<typeof setTimeout> | undefined
 
   constructor(tab: Tab, title: string, widgetID: string) {
@@ -98,6 +109,7 @@ export class MessageScreen extends TabScreen {
 
   override onShow(): void {
     MessageScreen.open = [...MessageScreen.open.filter((one) => one !== this), this]
+    if (!this.field.getValue()) this.field.setValue(MessageScreen.drafts.get(this.thread.id) ?? '')
     this.fitField()
     this.draw()
     void this.update()
@@ -114,13 +126,14 @@ export class MessageScreen extends TabScreen {
     const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const before = this.countOwn(text)
-    const received = await exchange(this.thread, text)
+    const answer = exchange(this.thread, text)
+    if (text) MessageScreen.unanswered.set(this.thread.id, { text, before, answer })
+    const received = await answer
     uncover?.()
     if (received === 'left') return false
     if (received === undefined || received === 'refused') {
       // The text stays, to be sent again.
       if ((text || isSending) && received === undefined) alerts.alertConnectionError()
-      if (text) this.unanswered = { text, before }
       this.hasFailed = true
       if (!this.isKnown) this.drawBoard()
       return false
@@ -128,8 +141,7 @@ export class MessageScreen extends TabScreen {
     this.isKnown = true
     this.hasFailed = false
     const arrived = text || this.arrivedUnanswered()
-    if (arrived) this.unanswered = undefined
-    if (arrived && this.field.getValue() === arrived) this.clearField()
+    if (arrived) this.forget(arrived)
     if (!isQuiet || received > 0) drawThread(this.thread.id)
     this.planPoll()
     return true
@@ -138,8 +150,12 @@ export class MessageScreen extends TabScreen {
   /** Sends what has been typed. */
   async send(): Promise<void> {
     this.field.blur()
+    // A page that has closed may still be sending what stands here.
+    const uncover = maskElement(this.conversation, { cls: 'message_mask' })
+    await MessageScreen.unanswered.get(this.thread.id)?.answer
+    uncover()
     // What got no answer may have arrived, and only who knows the thread can tell: an older message may say the same.
-    const isUnsure = this.unanswered !== undefined || this.hasFailed || !this.isKnown
+    const isUnsure = MessageScreen.unanswered.has(this.thread.id) || this.hasFailed || !this.isKnown
     if (isUnsure && this.field.getValue() && !(await this.update({ isSending: true }))) return
     await this.update({ text: this.field.getValue() })
   }
@@ -189,6 +205,7 @@ export class MessageScreen extends TabScreen {
 
   private leave(): void {
     MessageScreen.open = MessageScreen.open.filter((one) => one !== this)
+    MessageScreen.drafts.set(this.thread.id, this.field.getValue())
     this.setEditing(false)
   }
 
@@ -200,9 +217,18 @@ export class MessageScreen extends TabScreen {
 
   /** The text that was sent without an answer, once the service has told of it. */
   private arrivedUnanswered(): string | undefined {
-    if (!this.unanswered) return undefined
-    const { text, before } = this.unanswered
-    return this.countOwn(text) > before ? text : undefined
+    const unanswered = MessageScreen.unanswered.get(this.thread.id)
+    return unanswered && this.countOwn(unanswered.text) > unanswered.before ? unanswered.text : undefined
+  }
+
+  /** The thread has the text: no page of it offers it any more. */
+  private forget(text: string): void {
+    const { id } = this.thread
+    MessageScreen.unanswered.delete(id)
+    if (MessageScreen.drafts.get(id) === text) MessageScreen.drafts.delete(id)
+    for (const screen of allScreens()) {
+      if (screen.thread.id === id && screen.field.getValue() === text) screen.clearField()
+    }
   }
 
   private countOwn(text: string): number {
@@ -213,7 +239,7 @@ export class MessageScreen extends TabScreen {
 
   private drawBoard(): void {
     const remove = (message: MessageCentreMessage) => {
-      threads.remove(message.message_id)
+      threads.remove(this.thread.id, message)
       this.drawBoard()
     }
     const messages = threads.shown(this.thread.id)

@@ -36,6 +36,32 @@ test('the first answer begins a thread, and each later one goes on with it', () 
   expect(threads.ask('b', '', 'userMessage').lastId).toBe(1)
 })
 
+test.each([{ last_message_id: '1' }, { messages: [] }])('a thread that begins with %j shows all', (reply) => {
+  exchange(reply, 'Hello')
+  expect(String(ask().lastId)).toBe('1')
+  exchange({ messages: [message('2')] })
+  for (const text of ['One', 'Two', 'Two']) exchange({ messages: [] }, text)
+  exchange({ messages: [message('6')] })
+  const shown = threads.shown('a').map(({ message_body: body }) => body)
+  expect(shown).toEqual(['Hello', 'Message 2', 'One', 'Two', 'Two', 'Message 6'])
+})
+
+test('a first message is there once, also when the service tells it again', () => {
+  exchange({ messages: [] }, 'Hello')
+  exchange({ messages: [message('2', 'Hello', 'userMessage'), message('3')] })
+  expect(stored()).toEqual(['2 Hello', '3 Message 3'])
+})
+
+test('the first answer in a second thread is shown, though its id is that of the question', () => {
+  exchange({ messages: [message('5')] })
+  threads.take('b', threads.ask('b', 'Hello', 'userMessage'), { last_message_id: '1' })
+  threads.take('b', threads.ask('b', '', 'userMessage'), { messages: [message('2')] })
+  const [question, ...others] = threads.shown('b')
+  expect([question, ...others].map((one) => one?.message_body)).toEqual(['Hello', 'Message 2'])
+  threads.remove('b', question!)
+  expect(threads.shown('b')).toEqual(others)
+})
+
 test('answers that cross bring each message once, and never take the thread back', () => {
   exchange({ messages: [message('5')] })
   const poll = ask()
@@ -82,9 +108,18 @@ test('the last twenty are shown, without repeated and deleted ones', () => {
   )
   exchange({ messages: [message('26', 'again')] })
   for (const text of ['One', 'Two']) threads.add('a', message(-1, text))
-  threads.remove(25)
+  threads.remove('a', message(25))
+  // Another thread has a message of that id, too.
+  threads.remove('b', message(24))
   const last = threads.shown('a').slice(-4)
   expect(last.map(({ message_body: body }) => body)).toEqual(['Message 24', 'Message 26', 'One', 'Two'])
+})
+
+test('what an older version has deleted stays away when another thread loses a message of that id', () => {
+  exchange({ messages: [message('5'), message('6')] })
+  local.setItem('strJSONdeletedMessageIds', '["5"]')
+  threads.remove('b', message(5))
+  expect(threads.shown('a')).toHaveLength(1)
 })
 
 test('messages that could not be stored are asked for again after a restart', () => {

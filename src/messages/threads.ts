@@ -22,6 +22,8 @@ interface Asked {
   lastId: MessageId | undefined
   /** The same, as it was stored. */
   storedId: MessageId | undefined
+  /** The one at its end: the service may not have told the id of what was sent before. */
+  endId: MessageId | undefined
   /** The message that was sent along, if there was one. */
   sent: string
   side: string
@@ -30,7 +32,13 @@ interface Asked {
 /** A thread that nobody has written in yet begins after this id. */
 const firstId = 1
 const shownAtMost = 20
-const ownKeys = ['messages', 'last_message_ids', 'last_message_id', 'strJSONdeletedMessageIds']
+const ownKeys = [
+  'messages',
+  'last_message_ids',
+  'last_message_id',
+  'strJSONdeletedMessageIds',
+  'deletedMessages',
+]
 
 /** Puts away what belongs to the user before. */
 function takeOwn(): void {
@@ -46,23 +54,29 @@ export const threads = {
 
   /** The last messages of a thread, without those that the user has deleted here. */
   shown(thread: string): MessageCentreMessage[] {
-    const deleted = deletedIds()
+    const isDeleted = deletedIn(thread)
     const last = threads.read(thread).slice(-shownAtMost)
-    return last.filter(({ message_id: id }, position) => {
-      const isRepeated = String(id) === String(last[position - 1]?.message_id) && !(Number(id) < 0)
-      return !isRepeated && !deleted.includes(String(id))
+    return last.filter((message, position) => {
+      const { message_id: id, message_type: side } = message
+      const before = last[position - 1]
+      const hasSameId = String(id) === String(before?.message_id) && !(Number(id) < 0)
+      // An own message may have the id of its answer, where the service has told none.
+      const isRepeated = hasSameId && side === before?.message_type
+      return !isRepeated && !isDeleted(message)
     })
   },
 
   /** The service keeps a deleted message, and so does the thread: this device no longer shows it. */
-  remove(id: MessageId): void {
-    local.keep('strJSONdeletedMessageIds', JSON.stringify([...deletedIds(), String(id)]))
+  remove(thread: string, message: MessageCentreMessage): void {
+    addTo('strJSONdeletedMessageIds', String(message.message_id))
+    addTo('deletedMessages', placeOf(thread, message))
   },
 
   /** What a request tells of a thread, and needs to know again when its answer comes. */
   ask(thread: string, sent: string, side: string): Asked {
     const storedId = own(storedRecord('last_message_ids'), thread) as MessageId | undefined
-    return { storedId, lastId: readable(storedId || newestId(thread)), sent, side }
+    const endId = newestId(thread)
+    return { storedId, lastId: readable(storedId || endId), endId, sent, side }
   },
 
   /** Puts an answer into the thread that it was asked for. */
@@ -72,7 +86,11 @@ export const threads = {
     const all = threads.read(thread)
     let newId = storedRecord('last_message_ids') ? lastId : undefined
     if (received.length === 0 || (reachedId && asked.sent)) {
-      if (asked.sent) addOnce(all, ownMessage(asked, reachedId))
+      if (asked.sent) {
+        addOnce(all, ownMessage(asked, reachedId))
+        // Its id is a guess as long as the service has told none: the next question goes on from where this one did.
+        newId = lastId || firstId
+      }
       // What lies between has not come yet: the next question is for that.
       if (reachedId) newId = Number(reachedId) > idAfter(lastId) ? lastId || firstId : reachedId
     } else {
@@ -114,10 +132,13 @@ function isFirst({ message_id: id, message_body: body }: MessageCentreMessage): 
 }
 
 /** With the id that the service has given it, a poll that crosses doesn't bring it again. */
-function ownMessage({ lastId, sent, side }: Asked, reachedId: MessageId | undefined): MessageCentreMessage {
-  const next = idAfter(lastId)
+function ownMessage(
+  { lastId, endId, sent, side }: Asked,
+  reachedId: MessageId | undefined,
+): MessageCentreMessage {
+  const newest = Math.max(firstId, ...[lastId, endId].map((id) => Number(id) || 0))
   return {
-    message_id: String(Number(reachedId) > next ? reachedId : next),
+    message_id: String(Math.max(newest + 1, Number(reachedId) || 0)),
     message_body: sent,
     message_type: side,
     message_attachment: 'null',
@@ -176,10 +197,28 @@ function store(
   }
 }
 
-function deletedIds(): string[] {
+/** Two threads may have messages of one id, and so may the two sides of a thread. */
+function placeOf(thread: string, { message_id: id, message_type: side }: MessageCentreMessage): string {
+  return `${id} ${side} ${thread}`
+}
+
+/** Older versions have stored the ids alone of those that were deleted. */
+function deletedIn(thread: string): (message: MessageCentreMessage) => boolean {
+  const ids = storedList('strJSONdeletedMessageIds')
+  const places = storedList('deletedMessages')
+  const isWithoutThread = (id: string) =>
+    ids.filter((one) => one === id).length > places.filter((place) => place.startsWith(`${id} `)).length
+  return (message) => places.includes(placeOf(thread, message)) || isWithoutThread(String(message.message_id))
+}
+
+function addTo(key: string, entry: string): void {
+  local.keep(key, JSON.stringify([...storedList(key), entry]))
+}
+
+function storedList(key: string): string[] {
   takeOwn()
-  const ids = storedJson('strJSONdeletedMessageIds')
-  return Array.isArray(ids) ? ids.map(String) : []
+  const list = storedJson(key)
+  return Array.isArray(list) ? list.map(String) : []
 }
 
 function storedRecord(key: string): Record<string, unknown> | undefined {

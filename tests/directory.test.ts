@@ -117,6 +117,31 @@ test('a head leads into its categories, and another tab closes what is open over
   await row.waitFor({ state: 'detached' })
 })
 
+test('of two tabs of one kind, each shows what its own category holds', async () => {
+  const names = { 10: 'Pubs', 20: 'Camp sites' }
+  const ids = Object.keys(names)
+  const grids = ids.map((id) => ({
+    tab_id: id,
+    name: 'directory',
+    label: `Guide ${id}`,
+    directory_featured_categoryId: id,
+    tab_blob: ['standard', 'rotating'].map((type) => ({ id, name: 'All', type })),
+  }))
+  const heads = ids.map((id) => ({
+    tab_id: `1${id}`,
+    name: 'directoryHead',
+    label: `Head ${id}`,
+    tab_blob: [{ id, name: 'All' }],
+  }))
+  const player = await stage.player('wrenfold-directory', { tabs: [...grids, ...heads] })
+  for (const [id, name] of Object.entries(names)) {
+    await player.open(`Guide ${id}`)
+    await player.page.getByRole('button', { name }).waitFor()
+    await player.open(`Head ${id}`)
+    await player.page.locator('.x-list-row:visible', { hasText: name }).waitFor()
+  }
+})
+
 test('a place of the business is on a map, with the way to it', async () => {
   const player = await stage.player('wrenfold-directory')
   const { page } = player

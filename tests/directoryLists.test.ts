@@ -68,6 +68,54 @@ test('tabs with a single category open what that holds, and a listing is reviewe
   expect(await map.isVisible()).toBe(true)
 })
 
+test('a pull on a place shows that place, as it is kept then, until the service has it no more', async () => {
+  const tabs = [listTab('1', 'Office', '62'), { tab_id: '2', name: 'directoryFavourites', label: 'Saved' }]
+  const player = await stage.player({ tabs })
+  const { page } = player
+  await player.open('Office')
+  await page.getByRole('heading', { name: 'Tourist Office' }).waitFor()
+  const found = ['A nearer one', 'It has moved'].map((text, at) => ({
+    location_id: 2 - at,
+    location_name: 'Tourist Office',
+    location_address: text,
+    location_blob: `<p>${text}</p>`,
+  }))
+  await stage.services.answer({ path: 'getDirectory_new.php', body: { location: found } })
+  await player.swipe(page.locator('.listing_page:visible'), 'down')
+  await page.getByText('It has moved').waitFor()
+  await page.getByRole('button', { name: 'Add to favourites' }).tap()
+  await page.getByRole('tab', { name: 'Saved 1' }).tap()
+  await page.locator('.x-list-row:visible', { hasText: 'It has moved' }).tap()
+  const newest = { ...found[1], location_address: 'It is back', location_blob: '<p>Closed</p>' }
+  await stage.services.answer({ path: 'getDirectory_new.php', body: { location: [newest] } })
+  await player.swipe(page.locator('.listing_page:visible').last(), 'down')
+  await page.getByText('Closed').waitFor()
+  await player.back()
+  await page.locator('.x-list-row:visible', { hasText: 'It is back' }).waitFor()
+  await stage.services.answer({ path: 'getDirectory_new.php', body: { location: [] } })
+  await player.swipe(page.locator('.x-scroller:visible').last(), 'down')
+  await page.getByText('No Favourites Saved').waitFor()
+  await page.getByRole('tab', { name: 'Saved', exact: true }).waitFor()
+})
+
+test('a page that a pull turns into that of another place has its name', async () => {
+  const place = (location_id: string, location_name: string) => ({
+    path: 'getDirectory_new.php',
+    body: { location: [{ location_id, location_name, location_blob: `At the ${location_name}` }] },
+  })
+  const tab_blob = [{ id: '62', name: 'Place of the week', type: 'standard' }]
+  const player = await stage.player({ tabs: [{ tab_id: '1', name: 'directory', label: 'Guide', tab_blob }] })
+  const { page } = player
+  await player.open('Guide')
+  await stage.services.answer(place('1', 'Bell'))
+  await page.getByRole('button', { name: 'Place of the week' }).tap()
+  await page.getByText('At the Bell').waitFor()
+  await stage.services.answer(place('2', 'Crown'))
+  await player.swipe(page.locator('.listing_page:visible'), 'down')
+  await page.getByText('At the Crown').waitFor()
+  expect(await player.title()).toBe('Crown')
+})
+
 test('how far away places are is put right when the phone says where it is, below what is open', async () => {
   const player = await stage.player({
     tabs: [listTab('1', 'Walks', '40'), listTab('2', 'Office', '62')],

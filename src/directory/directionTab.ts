@@ -14,7 +14,9 @@ import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { maskElement } from '../ui/mask.ts'
 import { openDirections } from './maps/directions.ts'
+import { placeOf as positionOf } from './maps/directoryMap.ts'
 import { plainText } from './plainText.ts'
+import type { Id } from './types.ts'
 
 interface Place {
   /** Undefined for a place without coordinates. */
@@ -66,9 +68,8 @@ function placeOf({ tab_blob }: Partial<Tab> = {}): Place {
   const blob = typeof tab_blob === 'string' ? readJson(tab_blob) : tab_blob
   const locations: unknown[] = isRecord(blob) && Array.isArray(blob.locations) ? blob.locations : []
   const { lat, long, name, address } = isRecord(locations[0]) ? locations[0] : {}
-  const isKnown = [lat, long].every((degrees) => degrees && Number.isFinite(Number(degrees)))
   return {
-    position: isKnown ? { lat: Number(lat), lon: Number(long) } : undefined,
+    position: positionOf({ location_latitude: lat as Id, location_longitude: long as Id }),
     name: plainText(name),
     address: plainText(address),
   }

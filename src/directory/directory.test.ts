@@ -5,7 +5,7 @@ import type { Tab } from '../core/types.ts'
 import { position } from '../services/position.ts'
 import { alerts } from '../ui/alerts.ts'
 import { decorations } from './decorations.ts'
-import { directoryData, singleList } from './directoryData.ts'
+import { directoryData, featuredOf, singleList } from './directoryData.ts'
 import { directoryStore, keptList } from './directoryStore.ts'
 import { openDirectoryPage } from './listingPage.ts'
 import { feature } from './startData.ts'
@@ -125,6 +125,9 @@ test('the featured category falls back to the last good one', async () => {
     await directoryData.fetchFeatured(4)
     expect(directoryData.featured).toEqual(featured)
   }
+  // That of another tab has never come.
+  await directoryData.fetchFeatured(5)
+  expect([4, 5].map(featuredOf)).toEqual([featured, undefined])
 })
 
 test('distances, icons and vouchers', () => {

@@ -16,7 +16,9 @@ export const directoryData = {
 
   /** The featured category of a directory tab. Without a readable reply the last good one serves. */
   fetchFeatured(featuredCategoryId: Id): Promise<void> {
-    return (featuring = fetchFeatured(featuredCategoryId))
+    const arrival = fetchFeatured(String(featuredCategoryId))
+    arrivals.set(String(featuredCategoryId), arrival)
+    return arrival
   },
 
   /** The list of a directory head tab, kept as it came. */
@@ -31,25 +33,39 @@ export const directoryData = {
       return
     }
     local.keep('DirectoryHeadListData', text || '{"directory":[]}')
+    local.keep('DirectoryHeadListId', directoryId)
     onSuccess?.()
   },
 }
 
-let featuring = Promise.resolve()
+/** The featured categories that have been asked for, and the answers about them. */
+const arrivals = new Map<string, Promise<void>>()
+const featured = new Map<string, unknown>()
 
-/** Resolves once the featured category is there, or can't be had. */
-export function featuredArrival(): Promise<void> {
-  return featuring
+/** Resolves once a featured category is there, or can't be had. */
+export function featuredArrival(categoryId: Id): Promise<void> | undefined {
+  return arrivals.get(String(categoryId))
 }
 
-async function fetchFeatured(categoryId: Id): Promise<void> {
+/** The answer about one of them. What a patch has put in the place of the last one counts for all. */
+export function featuredOf(categoryId: Id): unknown {
+  const isOfService = [...featured.values()].includes(directoryData.featured)
+  return isOfService ? featured.get(String(categoryId)) : directoryData.featured
+}
+
+async function fetchFeatured(categoryId: string): Promise<void> {
   const query = queryOf({ ...here(), directory_id: categoryId })
   const readFeatured = (json: unknown) => json || undefined
-  const { value, reply } = await keptAnswer('velm_Directory', directoryAddress(), readFeatured, {
+  // Most apps have one. Each other one has a copy of its own.
+  const [first = categoryId] = arrivals.keys()
+  const key = categoryId === first ? 'velm_Directory' : `velm_Directory_${categoryId}`
+  const { value, reply } = await keptAnswer(key, directoryAddress(), readFeatured, {
     query,
     isPublic: true,
   })
-  if (reply.ended !== 'answer' || reply.text) directoryData.featured = value
+  if (reply.ended === 'answer' && !reply.text) return
+  directoryData.featured = value
+  featured.set(categoryId, value)
 }
 
 /** Lists that are being downloaded. */

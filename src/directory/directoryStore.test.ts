@@ -3,7 +3,7 @@ import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
 import { storedJson } from '../core/storedJson.ts'
 import { alerts } from '../ui/alerts.ts'
-import { directoryStore, renewFavourites } from './directoryStore.ts'
+import { directoryStore, keepAnswer, renewFavourites } from './directoryStore.ts'
 
 /** What the service answers to a query; nothing for no connection. */
 let answers: (query: URLSearchParams) => unknown
@@ -92,7 +92,7 @@ test('lists, which can be fetched again, give their room to what the user keeps,
 
 test('only favourites that the service calls gone are forgotten', async () => {
   for (const id of [1, 2, 3]) {
-    directoryStore.addFavourite(9, id, { location_id: id, location_name: 'Old' })
+    directoryStore.addFavourite(9, id, { location_id: id, location_name: 'Old', location_phone: '01632' })
   }
   answers = (query) =>
     ({
@@ -114,4 +114,12 @@ test('only favourites that the service calls gone are forgotten', async () => {
   directoryStore.removeFavourite(9, '1', undefined, failed)
   expect(failed).toHaveBeenCalledOnce()
   expect(favourites()).toMatchObject([{ id: 3 }])
+})
+
+test('a list says what is new about the favourites in it, and nothing about others', () => {
+  const [inList, other] = [3, 4].map((id) => ({ id, parent: 9, item: { location_directory_id: 9 } }))
+  local.setItem('directoryfavourites', JSON.stringify([inList, other]))
+  const listing = { location_id: '3', location_name: 'Newer', location_directory_id: '' }
+  keepAnswer(5, { kind: 'listings', listings: [listing], from: {} })
+  expect(favourites()).toEqual([{ ...inList, item: { ...listing, location_directory_id: 9 } }, other])
 })

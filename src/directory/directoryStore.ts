@@ -156,6 +156,7 @@ export function keptList(categoryId: Id): DirectoryCacheEntry | undefined {
 export function keepAnswer(categoryId: Id, answer: DirectoryReply): void {
   if (answer.kind === 'listings') {
     directoryStore.saveListings(categoryId, answer.listings)
+    keepFavourites(answer.listings)
     distances.check(categoryId, answer.from)
   }
   if (answer.kind === 'categories') directoryStore.saveCategories(categoryId, answer.categories)
@@ -207,6 +208,22 @@ function forget(favourite: DirectoryFavourite): void {
 
 function renew(favourite: DirectoryFavourite, item: DirectoryListing): void {
   storeFavourites(storedFavourites().map((one) => (isSame(one.id, favourite.id) ? { ...one, item } : one)))
+}
+
+/** Takes in what the service says of listings now, where they are favourites. */
+export function keepFavourites(listings: readonly DirectoryListing[]): void {
+  const fresh = new Map(listings.map((listing) => [String(listing.location_id), listing]))
+  const favourites = storedFavourites()
+  if (!favourites.some(({ id }) => fresh.has(String(id)))) return
+  storeFavourites(
+    favourites.map((one) => {
+      const listing = fresh.get(String(one.id))
+      if (!listing) return one
+      // By its category it is fetched anew, and a service may leave that out.
+      const location_directory_id = one.item?.location_directory_id ?? listing.location_directory_id
+      return { ...one, item: { ...one.item, ...listing, location_directory_id } }
+    }),
+  )
 }
 
 function storedFavourites(): DirectoryFavourite[] {

@@ -2,9 +2,10 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { expect, test, vi } from 'vitest'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
+import { contentHooks } from '../shell/contentActions.ts'
 import { listRow } from '../ui/listRow.ts'
 import { directoryTab, gridSize } from './directoryTab.ts'
-import { directionTab } from './directionTab.ts'
+import { directionsButton, directionTab } from './directionTab.ts'
 import { entryPicture } from './entryPicture.ts'
 import { headTab, nextPosition } from './headTab.ts'
 import { BarSlider, nearestStart } from './barSlider.ts'
@@ -37,6 +38,7 @@ test('the grid shows the categories that the featured bar leaves to it, larger o
     labelSize: 14,
     rows: 2,
   })
+  expect(gridSize(tab({ icon_height: '50' }), 375)).toMatchObject({ iconWidth: 50, iconHeight: 50 })
   expect(gridSize(tab({}), 375)).toMatchObject({ iconWidth: 70, margin: 3, rows: 5, columns: 4 })
 })
 
@@ -51,6 +53,16 @@ test('a patch makes the head of a tab by its id alone, and the tab is not anothe
   // Without a ground of its own, the page below shows until the map is there.
   const { items, bodyStyle } = directionTab.describe('direction', 'Guide', true, '2')
   expect([items?.length, bodyStyle]).toEqual([1, expect.stringContaining('#000002')])
+})
+
+test('there is no way to a place that nobody has put on the map', () => {
+  const opened = vi.spyOn(contentHooks, 'openChildBrowser').mockReturnValue(undefined)
+  for (const lat of ['0', '53.7']) {
+    const place = tab({ tab_blob: { locations: [{ lat, long: '0' }] } })
+    const { handler } = directionsButton(place) as { handler: () => void }
+    handler()
+  }
+  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('&daddr=53.7,0#'))
 })
 
 test('names under icons have the colour of buttons, where it can be read', () => {

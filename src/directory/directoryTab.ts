@@ -48,7 +48,7 @@ export function gridSize(tab: Tab, width: number) {
   const scale = isLarge ? 1.6 : 1
   const ownHeight = Number(tab.icon_height)
   return {
-    iconWidth: ownHeight ? Number(tab.icon_width) * scale : 70,
+    iconWidth: ownHeight ? (Number(tab.icon_width) || ownHeight) * scale : 70,
     iconHeight: ownHeight ? ownHeight * scale : 70,
     margin: isLarge ? 6 : 3,
     labelSize: isLarge ? 14 : 10,

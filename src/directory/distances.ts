@@ -1,7 +1,7 @@
 import { position } from '../services/position.ts'
 import { userPreferences } from '../services/userPreferences.ts'
 import { keepAnswer } from './directoryStore.ts'
-import { askDirectory, here, type Place } from './service.ts'
+import { askDirectory, here, type DirectoryReply, type Place } from './service.ts'
 import type { DirectoryListing, Id } from './types.ts'
 
 type Take = (listings: readonly DirectoryListing[]) => void
@@ -31,6 +31,11 @@ export const distances = {
     shown.set(take, String(categoryId))
     return () => shown.delete(take)
   },
+
+  /** Asks for the listings of a category anew, for the lists that show them. Without any, the service may say nothing. */
+  renew(categoryId: Id): Promise<void> {
+    return measureAgain(String(categoryId), here(), { kind: 'listings', listings: [], from: here() })
+  },
 }
 
 function correct(): void {
@@ -40,8 +45,9 @@ function correct(): void {
   for (const [id, from] of lists) if (!isNear(from, here())) void measureAgain(id, from)
 }
 
-async function measureAgain(id: string, from: Place): Promise<void> {
-  const answer = await askDirectory({ directory_id: id, ...here() })
+async function measureAgain(id: string, from: Place, nothing?: DirectoryReply): Promise<void> {
+  const reply = await askDirectory({ directory_id: id, ...here() })
+  const answer = (reply.kind === 'empty' && nothing) || reply
   keepAnswer(id, answer)
   // The phone will look for its position again.
   if (answer.kind === 'failed') doubtful.set(id, from)

@@ -27,15 +27,15 @@ export function followFavourites(list: List<DirectoryListing>): void {
 }
 
 /** Counts the favourites, for the badge. */
-export async function countFavourites(): Promise<DirectoryListing[]> {
-  const listings = await directoryStore.favourites()
+export async function countFavourites(found = directoryStore.favourites()): Promise<DirectoryListing[]> {
+  const listings = await found
   favouritesBadge.count = String(listings.length)
   favouritesBadge.show()
   return listings
 }
 
 /** Shows the favourites as they are now, after every change. */
-async function updateFavourites(): Promise<void> {
+export async function updateFavourites(): Promise<void> {
   const listings = await countFavourites()
   for (const list of lists) list.store.load(listings)
 }

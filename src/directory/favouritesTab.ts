@@ -5,7 +5,7 @@ import { dispatch } from '../shell/dispatch.ts'
 import { pageBackground } from '../shell/page.ts'
 import { LoadedList } from '../ui/loadedList.ts'
 import { renewFavourites } from './directoryStore.ts'
-import { countFavourites, followFavourites } from './favourites.ts'
+import { countFavourites, followFavourites, updateFavourites } from './favourites.ts'
 import { listingRows, mapButton } from './listings.ts'
 import { directorySkin, type DirectorySkin } from './skin.ts'
 import type { DirectoryListing } from './types.ts'
@@ -32,12 +32,19 @@ export const favouritesTab = {
       load() {
         const isPull = isShown && !state.is_running_in_offline
         isShown = true
-        return isPull ? renewFavourites() : countFavourites()
+        return countFavourites(isPull ? renewFavourites() : undefined)
       },
     })
     followFavourites(list)
     lists.set(tabId, list)
-    return { title, scroll: true, bodyStyle: pageBackground(tab), items: [list] }
+    return {
+      title,
+      scroll: true,
+      bodyStyle: pageBackground(tab),
+      items: [list],
+      // Lists that have come since say what is new about a place.
+      listeners: { beforeshow: () => void updateFavourites() },
+    }
   },
 }
 

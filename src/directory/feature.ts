@@ -7,6 +7,7 @@ import { directoryTab } from './directoryTab.ts'
 import { countFavourites } from './favourites.ts'
 import { favouritesButtons, favouritesTab } from './favouritesTab.ts'
 import { headTab } from './headTab.ts'
+import { ListRoot } from './listings/listRoot.ts'
 import { listTab } from './listings/listTab.ts'
 import { publishNames } from './names.ts'
 
@@ -39,5 +40,11 @@ export const feature: Feature = {
     },
   },
 
-  restore: () => void countFavourites(),
+  restore() {
+    void countFavourites()
+    // Phones keep an app open for days, browsers too.
+    window.addEventListener('visibilitychange', () => {
+      if (!document.hidden && ListRoot.last?.panel.isVisible()) void ListRoot.last.renew()
+    })
+  },
 }

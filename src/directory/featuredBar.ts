@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit-html'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { Component } from '../screen/index.ts'
 import { openCategory } from './categories.ts'
-import { directoryData, featuredArrival } from './directoryData.ts'
+import { featuredArrival, featuredOf } from './directoryData.ts'
 import { BarSlider } from './barSlider.ts'
 import { entryPicture } from './entryPicture.ts'
 import { plainText } from './plainText.ts'
@@ -21,12 +21,13 @@ const restingTime = 150
 /** A strip of entries that moves by itself: the tab's own ones, or what its featured category holds. */
 export function featuredBar(skin: DirectorySkin, entries: readonly DirectoryTabEntry[]): Component {
   const own = entries.map(({ id, name, icon }) => ({ id, title: name, picture: icon }))
-  const hasCategory = Boolean(skin.tab?.directory_featured_categoryId)
+  const categoryId = skin.tab?.directory_featured_categoryId as Id | undefined
+  const items = () => (categoryId ? featuredItems(categoryId) : own)
   const bar = new Component({ cls: 'direct_rotatePanel' })
-  const draw = () => bar.setContent(strip(hasCategory ? featuredItems() : own, skin))
+  const draw = () => bar.setContent(strip(items(), skin))
   draw()
   // The start may not have it yet.
-  if (hasCategory && featuredItems().length === 0) void featuredArrival().then(draw)
+  if (categoryId && items().length === 0) void featuredArrival(categoryId)?.then(draw)
   const scroller = bar.el.querySelector<HTMLElement>('.directory_featured')
   if (scroller) bar.on('render', () => bar.on('destroy', startSlider(scroller)))
   return bar
@@ -43,11 +44,10 @@ function strip(items: readonly FeaturedItem[], skin: DirectorySkin): TemplateRes
   return html`<div class="directory_featured">${buttons}</div>`
 }
 
-/** The contents of the featured category, as the service has sent them. */
-function featuredItems(): FeaturedItem[] {
-  const { location: listings, directory: categories } = isRecord(directoryData.featured)
-    ? directoryData.featured
-    : {}
+/** The contents of a featured category, as the service has sent them. */
+function featuredItems(categoryId: Id): FeaturedItem[] {
+  const answer = featuredOf(categoryId)
+  const { location: listings, directory: categories } = isRecord(answer) ? answer : {}
   if (Array.isArray(listings)) {
     return recordsIn<DirectoryListing>(listings).map((listing) => ({
       id: `${listing.location_directory_id}_${listing.location_id}`,

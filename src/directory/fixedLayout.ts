@@ -1,14 +1,15 @@
-import { html, type TemplateResult } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { calls } from '../core/calls.ts'
 import { encodeForm } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { state } from '../core/state.ts'
 import type { Panel } from '../screen/index.ts'
+import { dialled } from '../services/phoneCalls.ts'
 import { closePage } from '../shell/page.ts'
 import { hidePicture } from '../ui/hidePicture.ts'
 import { deleteButton, saveFavourite } from './favourites.ts'
 import { openDirectoryPage } from './listingPage.ts'
-import { directoryMap } from './maps/directoryMap.ts'
+import { directoryMap, placeOf } from './maps/directoryMap.ts'
 import { plainText } from './plainText.ts'
 import type { DirectoryListing } from './types.ts'
 
@@ -39,7 +40,11 @@ function cards(listing: DirectoryListing): TemplateResult {
   const website = plainText(listing.location_website)
   return html`
     <div class="listing_card x-light">
-      <img src=${mapPicture(listing)} width="300" height="200" alt="" @error=${hidePicture} />
+      ${
+        placeOf(listing)
+          ? html`<img src=${mapPicture(listing)} width="300" height="200" alt="" @error=${hidePicture} />`
+          : nothing
+      }
       <div class="listing_actions">
         ${action('map', 'Map', () => directoryMap.openCurrent())}
         ${action('star', 'Add to favourites', () => fixedLayout.addFavourite())}
@@ -47,7 +52,7 @@ function cards(listing: DirectoryListing): TemplateResult {
       </div>
     </div>
     ${card('ADDRESS', plainText(listing.location_address))}
-    ${card('PHONE', html`<a href="tel:${phone}">${phone}</a>`)}
+    ${card('PHONE', html`<a href="tel:${dialled(phone)}">${phone}</a>`)}
     ${card('LINKS', website ? webLink(website) : '')}
   `
 }

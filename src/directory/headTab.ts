@@ -52,7 +52,7 @@ export const headTab = {
     }
   },
 
-  /** What the chosen category holds, or else the first. At first it shows what some head tab has fetched last. */
+  /** What the chosen category holds, or else the first. At first it shows what the start has fetched of that. */
   createList(tab: Tab, chosen?: () => Id | undefined): LoadedList<DirectoryCategory> {
     const skin = headSkin(tab)
     let isShown = false
@@ -62,10 +62,10 @@ export const headTab = {
       flex: 1,
       scroll: true,
       async load() {
-        const hasCopy = local.getItem('DirectoryHeadListData') !== null
-        const id = isShown || !hasCopy ? (chosen?.() ?? entriesOf(tab)[0]?.id) : undefined
+        const id = chosen?.() ?? entriesOf(tab)[0]?.id
+        const isThere = !isShown && isKept(id)
         isShown = true
-        return id === undefined || (await fetchHead(id)) ? keptCategories() : undefined
+        return isThere || id === undefined || (await fetchHead(id)) ? keptCategories() : undefined
       },
       row: ({ directory_icon, directory_name }) =>
         listRow({
@@ -99,6 +99,12 @@ async function fetchHead(categoryId: Id): Promise<boolean> {
   let isThere = true
   await directoryData.fetchHead(categoryId, undefined, () => (isThere = false))
   return isThere
+}
+
+/** All head tabs share one copy. Older versions have not noted whose it is. */
+function isKept(categoryId: Id | undefined): boolean {
+  const keptId = local.getItem('DirectoryHeadListId') ?? String(categoryId)
+  return local.getItem('DirectoryHeadListData') !== null && keptId === String(categoryId)
 }
 
 function keptCategories(): DirectoryCategory[] {

@@ -1,12 +1,12 @@
 import { state } from '../core/state.ts'
-import { Component, Panel, type Item } from '../screen/index.ts'
+import { Component, Panel, Toolbar, type Item } from '../screen/index.ts'
 import { addPullToRefresh } from '../screen/pullToRefresh.ts'
 import { closePage, listWhileOpen, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { directoryStore, keepAnswer } from './directoryStore.ts'
-import { addFavourite, deleteButton } from './favourites.ts'
+import { directoryStore, keepAnswer, keepFavourites } from './directoryStore.ts'
+import { addFavourite, deleteButton, updateFavourites } from './favourites.ts'
 import { fixedLayout } from './fixedLayout.ts'
 import { listingExtras } from './listings/extras.ts'
 import { plainText } from './plainText.ts'
@@ -21,6 +21,8 @@ interface ListingOptions {
   parentId: Id
   /** The listing is all that its category holds. */
   isOnly?: boolean | undefined
+  /** Told the name of the place that a pull has brought. */
+  onKnown?: (title: string) => void
 }
 
 /** A page of the directory: what leaves its tab closes it. */
@@ -38,6 +40,10 @@ export function openListing(skin: DirectorySkin, options: ListingOptions): Panel
     const fixed = fixedLayout.open(skin.isFavourites)
     if (fixed) return fixed
   }
+  const onKnown = (title: string) => {
+    const [bar] = page.docked
+    if (bar instanceof Toolbar) bar.setTitle(title)
+  }
   const page: Panel = openDirectoryPage({
     tab: skin.tab,
     title: plainText(listing.location_name),
@@ -45,7 +51,7 @@ export function openListing(skin: DirectorySkin, options: ListingOptions): Panel
       { xtype: 'spacer' },
       skin.isFavourites ? deleteButton(listing, () => closePage(page)) : starButton(skin, options),
     ],
-    items: [listingContent(skin, options)],
+    items: [listingContent(skin, { ...options, onKnown })],
     ...(skin.isWhite ? { cls: 'directoryDetailPanel', bodyCls: 'x-light', bodyStyle: '' } : {}),
     listeners: {
       show: (shown: Panel) => {
@@ -79,24 +85,31 @@ export function listingContent(skin: DirectorySkin, options: ListingOptions): Pa
     ],
   })
   addPullToRefresh(content.el, (done) => void renewPage(skin, options, page).then(done))
+  // Its links mean this place, also after another one has been open above it.
+  content.el.addEventListener('click', () => (directoryMap.current = options.listing), { capture: true })
   return content
 }
 
 async function renewPage(
   skin: DirectorySkin,
-  { listing, parentId, isOnly }: ListingOptions,
+  { listing, parentId, isOnly, onKnown }: ListingOptions,
   page: Component,
 ): Promise<void> {
-  const { location_id = '' } = listing
+  const { location_id = '', location_directory_id } = listing
   const directory_id = isOnly ? parentId : `${parentId}_${location_id}`
   const answer = await askDirectory({ ...here(), directory_id }, { first: skin.asksWith, msg: 'Updating...' })
-  const fresh = answer.kind === 'listings' ? answer.listings[0] : undefined
+  const found = answer.kind === 'listings' ? answer.listings : []
+  // Its category may hold others by now.
+  const fresh = found.find((one) => String(one.location_id) === String(location_id)) ?? found[0]
   if (fresh) {
     if (isOnly) keepAnswer(parentId, answer)
     else keepListing(parentId, location_id, fresh)
+    void updateFavourites()
     if (page.destroyed) return
-    if (isOnly) directoryMap.current = fresh
+    // The star saves what is on show.
+    Object.assign(listing, fresh, { location_directory_id })
     page.setContent(ownerHtml(fresh.location_blob))
+    if (fresh.location_name) onKnown?.(plainText(fresh.location_name))
     listingExtras.redrawStars()
   } else if (answer.kind === 'failed') alerts.alertConnectionError(skin.errorUid)
   else if (answer.kind === 'categories' && isOnly) keepAnswer(parentId, answer)
@@ -106,6 +119,7 @@ async function renewPage(
 }
 
 function keepListing(parentId: Id, listingId: Id, fresh: DirectoryListing): void {
+  keepFavourites([fresh])
   directoryStore.saveListing(
     parentId,
     listingId,

@@ -41,9 +41,10 @@ export function pagedList<T extends object>({
   })
   const unfollow = follow?.((records) => {
     const count = list.store.getCount()
-    // As many as before stay on show.
-    list.store.load(count < all.length ? records.slice(0, count) : records)
+    const isPart = count < all.length
     all = records
+    // As many as before stay on show.
+    list.take(isPart ? records.slice(0, count) : records)
   })
   if (unfollow) list.on('destroy', unfollow)
   return list

@@ -55,6 +55,12 @@ export class LoadedList<T extends object> extends List<T> {
     return this.fetchFrom(0)
   }
 
+  /** Shows records that have come by themselves. */
+  take(records: readonly T[]): void {
+    this.store.load(records)
+    this.offerMore(true)
+  }
+
   /** The user has changed a record: no answer on its way knows of that. */
   changed(record: T): void {
     this.asked++

@@ -1,4 +1,5 @@
 import type { TemplateResult } from 'lit-html'
+import { state } from '../../core/state.ts'
 import { Panel, type Item } from '../../screen/index.ts'
 import { Analytics } from '../../services/analytics.ts'
 import { contentHooks } from '../../shell/contentActions.ts'
@@ -9,6 +10,7 @@ import { stateView } from '../../ui/stateView.ts'
 import { openCategory } from '../categories.ts'
 import { singleList } from '../directoryData.ts'
 import { keptList } from '../directoryStore.ts'
+import { distances } from '../distances.ts'
 import { listingContent, starButton } from '../listingPage.ts'
 import { listingList, mapButton } from '../listings.ts'
 import { plainText } from '../plainText.ts'
@@ -18,11 +20,17 @@ import { listingExtras } from './extras.ts'
 import { latestEntriesOf, renewTabs, rootRows, type RootRow } from './rootRows.ts'
 import { directoryMap } from '../maps/directoryMap.ts'
 
+/** Time in ms from the start of the app. */
+const newAtStart = 60_000
+
 /**
  * The first screen of a list tab, on a card or a page. It shows the entries of the tab; where there is only one, what that
  * holds: categories, listings, or the page of a single listing.
  */
 export class ListRoot {
+  /** The one that was shown last. */
+  static last: ListRoot | undefined
+
   readonly panel = new Panel({ cls: 'directory_root' })
   /** What belongs into the title bar, once it is known. */
   readonly action = new Panel({ layout: 'hbox' })
@@ -33,6 +41,8 @@ export class ListRoot {
   private isFilled = false
   /** The only listing, when that is all there is. */
   private listing: DirectoryListing | undefined
+  /** The category whose listings it shows. */
+  private listId: Id | undefined
 
   /** `onKnown` is told the title of what stands there in place of a list of rows. */
   constructor(tabId: Id, skin: DirectorySkin, onKnown: (title: string) => void) {
@@ -43,8 +53,25 @@ export class ListRoot {
 
   /** Called each time it is shown. What could not be had before is asked for again. */
   comeOnShow(): void {
+    ListRoot.last = this
     if (this.isFilled) this.reportView()
     else void this.fill()
+    void this.renew()
+  }
+
+  /** What was open in the morning may have closed by now. What the start has just fetched is new enough. */
+  async renew(): Promise<void> {
+    const isNew = Date.now() - performance.timeOrigin < newAtStart
+    if (this.listId === undefined || isNew || state.directory_cacheResults) return
+    await distances.renew(this.listId)
+    // Lists have followed. The page of an only listing stays as long as that is the only one.
+    const kept = keptList(this.listId)?.items as DirectoryListing[] | undefined
+    const isSame = kept?.length === 1 && String(kept[0]?.location_id) === String(this.listing?.location_id)
+    if (!this.listing || isSame || this.panel.destroyed) return
+    this.listing = undefined
+    this.panel.removeCls('directoryDetailPanel x-light')
+    this.action.removeAll()
+    await this.fill()
   }
 
   private async fill(): Promise<void> {
@@ -72,10 +99,11 @@ export class ListRoot {
   }
 
   private showListings(listings: readonly DirectoryListing[], id: Id, title: string): void {
+    this.listId = id
     const [first] = listings
     if (first && listings.length === 1) {
       this.listing = first
-      const options = { listing: first, parentId: id, isOnly: true }
+      const options = { listing: first, parentId: id, isOnly: true, onKnown: this.onKnown }
       this.action.add(starButton(this.skin, options))
       // The owner writes it for a white page, whatever the app's colours.
       this.panel.addCls('directoryDetailPanel x-light')

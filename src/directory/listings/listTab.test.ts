@@ -8,10 +8,12 @@ import { openPages } from '../../shell/page.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { tiers } from '../../shell/tiers.ts'
 import type { Panel } from '../../screen/index.ts'
+import { directoryStore } from '../directoryStore.ts'
 import { feature } from '../feature.ts'
 import { ReviewModule } from '../reviews/reviews.ts'
 import type { DirectoryListing } from '../types.ts'
 import { listingExtras } from './extras.ts'
+import { directoryLists } from './listTab.ts'
 import { renewTabs } from './rootRows.ts'
 
 /** What the service answers, by category; undefined for no connection. */
@@ -129,6 +131,39 @@ test('a single entry is left out: its categories, listings or only listing are t
   expect(buttons()).toContain('Map')
   app.setActiveItem(3)
   expect(viewed).toHaveBeenCalledTimes(2)
+})
+
+test('what is open now is asked for at each look but right after the start, and when the phone wakes', async () => {
+  await open(listTab('2', [{ id: 30, name: 'Open now' }]))
+  state.directory_cacheResults = false
+  const places = (...names: string[]) => names.map((location_name) => ({ location_name }))
+  directoryStore.saveListings(30, places('Baker', 'Grocer'))
+  replies = { 30: { location: places('Grocer', 'Inn') } }
+  const look = () => directoryLists.create('directoryList', 'Guide 2', false, '2')
+  const first = look()
+  await vi.waitFor(() => expect(rows(first)).toEqual(['Baker', 'Grocer']))
+  expect(asked).toEqual([])
+  vi.setSystemTime(Date.now() + 60_000)
+  const second = look()
+  await vi.waitFor(() => expect(rows(second)).toEqual(['Grocer', 'Inn']))
+  // Late at night there is only one, and the phone sleeps until the morning.
+  const inn = { location_id: 1, location_blob: 'The inn' }
+  directoryStore.saveListings(30, [inn])
+  replies = { 30: { location: [inn] } }
+  const third = look()
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  expect(third.el.textContent).toContain('The inn')
+  replies = { 30: { location: places('Baker', 'Grocer') } }
+  feature.restore?.()
+  window.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(rows(third)).toEqual(['Baker', 'Grocer']))
+  expect(third.el.textContent).not.toContain('The inn')
+  // When all have closed, the service finds nothing.
+  replies = { 30: { location: '' } }
+  const fourth = look()
+  await vi.waitFor(() => expect(fourth.el.textContent).toContain('No Listings Found'))
+  vi.useRealTimers()
+  state.directory_cacheResults = true
 })
 
 test('a listing offers its reviews, its booking and the tabs that it names', async () => {

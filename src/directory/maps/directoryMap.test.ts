@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openPages } from '../../shell/page.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { alerts } from '../../ui/alerts.ts'
+import { openListing } from '../listingPage.ts'
+import { directorySkin } from '../skin.ts'
 import { directoryMap } from './directoryMap.ts'
 import { cutHtml } from './htmlCut.ts'
 
@@ -36,9 +38,24 @@ test('a marker opens its own listing, whose page then covers the map until that 
 
 test('a listing without a position has no map of its own', () => {
   const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
-  for (const location_latitude of ['', undefined, 'north']) {
-    directoryMap.current = { location_latitude, location_longitude: 1 }
+  const places = [
+    ['', 1],
+    [undefined, 1],
+    ['north', 1],
+    ['0', '0.000'],
+  ] as const
+  for (const [location_latitude, location_longitude] of places) {
+    directoryMap.current = { location_latitude, location_longitude }
     expect(directoryMap.openCurrent()).toBeUndefined()
   }
-  expect(told).toHaveBeenCalledTimes(3)
+  expect(told).toHaveBeenCalledTimes(4)
+})
+
+test('what is tapped on the page of a listing means that one, also after another has been open above it', () => {
+  const open = (location_name: string) =>
+    openListing(directorySkin(undefined), { listing: { location_name }, parentId: 1 })
+  const bell = open('Bell')
+  open('Crown').hide()
+  bell.el.querySelector<HTMLElement>('.listing_page')?.click()
+  expect(directoryMap.current).toEqual({ location_name: 'Bell' })
 })

@@ -180,10 +180,12 @@ function popupOf({ location_name, location_description }: DirectoryListing, inde
     ${index === undefined ? '' : stateButton('Show info', () => void directoryMap.openListing(index))}`
 }
 
-function placeOf({
+/** Undefined for a listing without a position. */
+export function placeOf({
   location_latitude: lat,
   location_longitude: lon,
 }: DirectoryListing): Position | undefined {
   const isKnown = [lat, lon].every((degrees) => degrees !== '' && Number.isFinite(Number(degrees ?? NaN)))
-  return isKnown ? { lat: Number(lat), lon: Number(lon) } : undefined
+  // Two noughts are no place, but what a builder has for none.
+  return isKnown && (Number(lat) || Number(lon)) ? { lat: Number(lat), lon: Number(lon) } : undefined
 }

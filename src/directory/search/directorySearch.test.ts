@@ -46,9 +46,10 @@ test('a search sends the fields in their order, distances in miles, and the posi
   vi.spyOn(alerts, 'alert').mockReturnValue(null)
   reply = ''
   const { find } = await openSearch({ units_distance_metric: true })
-  for (const range of ['25', '', 'near']) await find(range)
+  for (const range of ['25', '2,5', '', 'near']) await find(range)
   expect(asked.map((query) => query.replace(/appcode=\w+/, 'appcode'))).toEqual([
     '?udid=null&appcode&keyword=&range=15.534275000000001',
+    '?udid=null&appcode&keyword=&range=1.5534275',
     '?udid=null&appcode&keyword=&range=',
     '?udid=null&appcode&keyword=&range=near',
   ])

@@ -1,4 +1,5 @@
 import { local } from '../../core/local.ts'
+import { readAmount } from '../../core/prices.ts'
 import { settings } from '../../core/settings.ts'
 import { state } from '../../core/state.ts'
 import { stringTools } from '../../core/tools/string.ts'
@@ -78,8 +79,8 @@ function deviceName(): Record<string, string> {
 function inMiles(values: FormValues): FormValues {
   const { range } = values
   const isMetric = Boolean(state.json_AboutInfo?.units_distance_metric)
-  const isDistance = range != null && range !== '' && !Number.isNaN(Number(range))
-  return isMetric && isDistance ? { ...values, range: Number(range) * milesPerKilometre } : values
+  const distance = readAmount(range)
+  return isMetric && distance ? { ...values, range: distance * milesPerKilometre } : values
 }
 
 function refusalOf(answer: DirectoryReply): string {

@@ -25,14 +25,7 @@ export const basket = {
     toast.af_notify({ text: 'Added to Basket' })
   },
 
-  /** Removes the oldest row of the same product. */
-  removeFromBasket({ SKU }: ShopBasketRow): void {
-    const rows = state.json_ProductAdded_forShopping
-    const oldest = rows.findIndex((row) => String(row.SKU) === String(SKU))
-    changeRows(rows.filter((_, position) => position !== oldest))
-  },
-
-  /** Takes these units out; what has come in since they were ordered stays. */
+  /** Takes out these units, with the options that they have; what has come in since stays. */
   takeOut(rows: readonly ShopBasketRow[]): void {
     const units = rows.map(unitOf)
     const isLeft = (row: ShopBasketRow) => {

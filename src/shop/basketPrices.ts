@@ -16,8 +16,8 @@ export const basketPrices = {
   basket_shippingCostApplies(itemsValue: number): boolean {
     // The cart's delivery area may have costs where the shop has none.
     if (shipping.hasNoShippingCost() || basketPrices.shippingCost() === 0) return false
-    if (shipping.hasNoShippingFreePrice()) return true
-    return itemsValue < (readAmount(state.json_AboutInfo?.shipping_free_price) ?? 0)
+    const freeFrom = readAmount(state.json_AboutInfo?.shipping_free_price)
+    return !freeFrom || itemsValue < freeFrom
   },
 
   /** What shipping costs where it isn't free. */

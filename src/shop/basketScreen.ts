@@ -89,7 +89,7 @@ function drawRow(row: ShopBasketRow): TemplateResult {
     type="button"
     class="shop_remove"
     aria-label="Remove ${Title}"
-    @click=${() => basket.removeFromBasket(row)}
+    @click=${() => basket.takeOut([row])}
   ></button>`
   return html`<div class="shop_row shop_basket_row">
     ${productPicture(reachable(ImageURL || Images?.[0] || ''))}

@@ -3,10 +3,13 @@ import { startDevice } from '../core/device.ts'
 import { deviceStore } from '../core/deviceStore.ts'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
-import { List, Store } from '../screen/index.ts'
+import { List, Store, type Panel } from '../screen/index.ts'
 import { contentHooks } from '../shell/contentActions.ts'
+import type { LoadedList } from '../ui/loadedList.ts'
 import { catalogue } from './catalogue.ts'
 import { departments } from './departments.ts'
+import { offers } from './offers.ts'
+import type { ProductList } from './productList.ts'
 import { feature } from './startData.ts'
 
 const tree = [{ Name: 'Garden', ChildCats: [{ Name: 'Tools', ChildCats: [] }] }, { Name: 'Help' }]
@@ -41,6 +44,32 @@ test.each([
   await catalogue.getDepartmentsData()
   expect(catalogue.json_DepartmentsData).toEqual(tree)
   expect(catalogue.siteAddress()).toBe('https://shop.test/')
+})
+
+test('offers that come too late for the start take the place of those that are on show', async () => {
+  const tea = (Price: number) => [{ Title: 'Tea', Single: { SKU: 'T', Price } }]
+  answerWith({ Record: [{ Name: 'Spring', OfferItems: tea(2) }] })
+  await catalogue.getOffersData()
+  vi.useFakeTimers()
+  const late = new Promise((resolve) => setTimeout(resolve, 9000))
+  vi.stubGlobal('fetch', () =>
+    late.then(() => Response.json({ Record: [{ Name: 'Summer', OfferItems: tea(3) }] })),
+  )
+  const start = catalogue.getOffersData()
+  await vi.advanceTimersByTimeAsync(8500)
+  await start
+  const tab = { tab_id: '1', tab_parent_id: 0, name: 'shopOffers', label: 'Offers' }
+  const [list] = offers.createOfferPanel('', '', 0, tab).items as [LoadedList<{ category: string }>]
+  await list.load()
+  const names = () => list.store.all().map(({ category }) => category)
+  expect(names()).toEqual(['Spring'])
+  offers.showProductListOffer(0)
+  const [products] = (state.active_panel_Shopping as Panel).items as [ProductList]
+  const prices = () => products.store.all().map(({ Price }) => Number(Price))
+  await vi.waitFor(() => expect(prices()).toEqual([2]))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([names(), prices()]).toEqual([['Summer'], [3]])
+  vi.useRealTimers()
 })
 
 test('a full store costs no catalogue; offers without a header can be shown', async () => {

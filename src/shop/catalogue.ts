@@ -1,9 +1,10 @@
 import { isRecord } from '../core/isRecord.ts'
 import { inTime } from '../core/keptAnswer.ts'
 import { local } from '../core/local.ts'
-import { jsonOf } from '../core/request.ts'
+import { jsonOf, type Reply } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { storedJson } from '../core/storedJson.ts'
+import { Observable } from '../screen/events.ts'
 import { rowClass } from '../shell/appearance/values.ts'
 import { askShop, listIn } from './service.ts'
 import type { OffersDocument, ShopDepartment, ShopDepartmentEntry } from './types.ts'
@@ -16,6 +17,9 @@ const copies = {
   site: 'velm_ShoppingRoorURL',
 }
 
+/** Tells that an answer has come *late*: the lists show the copy that stood in for it. */
+export const catalogueEvents = new Observable()
+
 /** Departments, brands and offers. The last good answer of each is kept, and stands in for one that doesn't come. */
 export const catalogue = {
   /** Null: it could not be had. */
@@ -24,23 +28,23 @@ export const catalogue = {
   json_OffersData: undefined as OffersDocument | null | undefined,
 
   async getDepartmentsData(): Promise<void> {
-    const answer = await ask('GetCategories', copies.departments, { short: 'short' })
-    if (answer === undefined) catalogue.json_DepartmentsData = copyOf(copies.departments)
-    else catalogue.createDepartmentsJSON(answer)
-    const site = isRecord(answer) && isRecord(answer.Header) && answer.Header.RootURL
-    if (site && typeof site === 'string') local.keep(copies.site, site)
+    const take = (answer: unknown) => {
+      catalogue.createDepartmentsJSON(answer)
+      const site = isRecord(answer) && isRecord(answer.Header) && answer.Header.RootURL
+      if (site && typeof site === 'string') local.keep(copies.site, site)
+    }
+    const hasCome = await ask('GetCategories', copies.departments, take, { short: 'short' })
+    if (!hasCome) catalogue.json_DepartmentsData = copyOf(copies.departments)
   },
 
   async getBrandsData(): Promise<void> {
-    const answer = await ask('GetBrands', copies.brands)
-    if (answer === undefined) catalogue.json_BrandsData = copyOf(copies.brands)
-    else catalogue.createBrandsJSON(answer)
+    const hasCome = await ask('GetBrands', copies.brands, (answer) => catalogue.createBrandsJSON(answer))
+    if (!hasCome) catalogue.json_BrandsData = copyOf(copies.brands)
   },
 
   async getOffersData(): Promise<void> {
-    const answer = await ask('GetOffers', copies.offers)
-    if (answer === undefined) catalogue.json_OffersData = storedOffers()
-    else catalogue.createOffersJSON(answer)
+    const hasCome = await ask('GetOffers', copies.offers, (answer) => catalogue.createOffersJSON(answer))
+    if (!hasCome) catalogue.json_OffersData = storedOffers()
   },
 
   /** Takes an answer in. One without a list changes nothing. */
@@ -75,10 +79,22 @@ export const catalogue = {
   siteAddress: (): string | null => local.getItem(copies.site),
 }
 
-/** The JSON of an answer; undefined when there is none, or when the copy has to stand in for a slow one. */
-async function ask(feed: string, copy: string, form?: Record<string, unknown>): Promise<unknown> {
-  const { appcode } = settings
-  return jsonOf(await inTime(askShop(feed, form, { appcode }), () => local.getItem(copy) !== null))
+/** Hands the JSON of an answer on, also when it is so slow that the copy has to stand in first. False: it has not come. */
+async function ask(
+  feed: string,
+  copy: string,
+  take: (answer: unknown) => void,
+  form?: Record<string, unknown>,
+): Promise<boolean> {
+  const asked = askShop(feed, form, { appcode: settings.appcode })
+  const reply = await inTime(asked, () => local.getItem(copy) !== null)
+  const read = (one: Reply) => {
+    const answer = jsonOf(one)
+    if (answer !== undefined) take(answer)
+    return answer !== undefined
+  }
+  if (reply.ended === 'timeout') void asked.then((late) => read(late) && catalogueEvents.fire('late'))
+  return read(reply)
 }
 
 function keepList<T>(key: string, list: T[] | undefined): T[] {

@@ -8,6 +8,7 @@ import { rowClass } from '../shell/appearance/values.ts'
 import { listWhileOpen, openPage, pageBackground, type PageConfig } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { LoadedList } from '../ui/loadedList.ts'
+import { catalogueEvents } from './catalogue.ts'
 
 interface CatalogueTab {
   tab: Tab
@@ -55,7 +56,7 @@ interface CatalogueList<T> {
 /** A list of names. The start has fetched them; a pull fetches them again. */
 export function catalogueList<T extends { category: string }>(config: CatalogueList<T>): LoadedList<T> {
   let isShown = false
-  return new LoadedList<T>({
+  const list = new LoadedList<T>({
     isPublic: true,
     ...nameRows,
     onTap: config.onTap,
@@ -65,6 +66,12 @@ export function catalogueList<T extends { category: string }>(config: CatalogueL
       return isPull || !config.rows() ? renew(config) : Promise.resolve(config.rows())
     },
   })
+  const follow = () => {
+    if (isShown) list.take(config.rows() ?? [])
+  }
+  catalogueEvents.on('late', follow)
+  list.on('destroy', () => catalogueEvents.off('late', follow))
+  return list
 }
 
 /** Undefined when nothing has come. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../core/local.ts'
 import { state } from '../core/state.ts'
+import { ShippingCosts } from '../ordering/index.ts'
 import { payment, paypal, type PaymentMethod } from '../payment/index.ts'
 import { alerts } from '../ui/alerts.ts'
 import { basket } from './basket.ts'
@@ -52,7 +53,7 @@ const sizes = {
     { name: 'Large', price: '2' },
   ],
 }
-const base = { label: 'Base', items: [{ name: 'Deep Pan', price: 1.5 }] }
+const base = { label: 'Base', required: '0', items: [{ name: 'Deep Pan', price: 1.5 }] }
 
 test('options change the price and make the note; those that are not required can be left out', () => {
   const groups = offeredOptions([sizes, base])
@@ -78,11 +79,11 @@ test.each([
   expect(told[0]).toBe(message)
 })
 
-test('of two rows of one product the older one is removed', () => {
-  const rows = [row('S1', '1', { note: 'old' }), row('S2', '1'), row('S1', '1', { note: 'new' })]
+test('of two rows of one product the one with the given options is removed', () => {
+  const rows = [row('S1', '1', { note: 'small' }), row('S2', '1'), row('S1', '1', { note: 'large' })]
   state.json_ProductAdded_forShopping = rows
-  basket.removeFromBasket(rows[2]!)
-  expect(state.json_ProductAdded_forShopping).toEqual(rows.slice(1))
+  basket.takeOut([rows[2]!])
+  expect(state.json_ProductAdded_forShopping).toEqual(rows.slice(0, 2))
 })
 
 test.each([
@@ -91,6 +92,7 @@ test.each([
   [['7.10', '8.95', '8.95'], {}, 0],
   [['30'], { shipping_free_price: 'null' }, 1.5],
   [['30'], { shipping_cost: '1,000', shipping_free_price: '' }, 1000],
+  [['30'], { shipping_cost: '2,5', shipping_free_price: '' }, 2.5],
   [['30'], { shipping_cost: undefined }, 0],
 ])('shipping of %j with %j costs %d, in the basket and in what is charged', async (amounts, about, fee) => {
   Object.assign(state.json_AboutInfo!, about)
@@ -100,7 +102,26 @@ test.each([
   expect(purchaseOf('7', false).delivery?.price).toBe(fee ? fee * 100 : undefined)
   await checkout.pay_paypal_for_shopping('7')
   const items = pay.mock.calls[0]?.[0].items || []
-  expect(items.length).toBe(amounts.length + (fee ? 1 : 0))
+  expect(items.slice(amounts.length).map(({ amount }) => amount)).toEqual(fee ? [fee] : [])
+})
+
+test.each([
+  ['', true, true],
+  ['25', false, false],
+])('with free shipping from "%s" it is no matter what the takeaway has (%j)', (freeFrom, itHas, applies) => {
+  vi.spyOn(ShippingCosts.prototype, 'hasFreePrice').mockReturnValue(itHas)
+  state.json_AboutInfo!.shipping_free_price = freeFrom
+  expect(basketPrices.basket_shippingCostApplies(30)).toBe(applies)
+})
+
+test('PayPal leaves room for a product whose description has a photo in it', async () => {
+  const HtmlDescription = '<p>Blue</p><img src="data:image/png;base64,AAAA">'
+  state.json_ProductAdded_forShopping = [row('S1', '5.00', { HtmlDescription })]
+  const pay = vi.spyOn(paypal, 'pay').mockResolvedValue(undefined)
+  await checkout.pay_paypal_for_shopping('7')
+  expect(pay.mock.calls[0]?.[0].paid).toEqual([
+    row('S1', '5.00', { HtmlDescription: '<p>Blue</p><img src="">' }),
+  ])
 })
 
 test('a card gateway gets whole hundredths, and names only what is known', () => {

@@ -14,6 +14,7 @@ import { basket, unitOf } from './basket.ts'
 import { basketPrices } from './basketPrices.ts'
 import { paymentMethods } from './paymentMethods.ts'
 import { purchaseOf } from './purchase.ts'
+import type { ShopBasketRow } from './types.ts'
 
 /** The way from the basket to a paid order. Whatever stops it leaves the basket as it is. */
 export const checkout = {
@@ -51,6 +52,8 @@ export const checkout = {
       return
     }
     const paid = state.json_ProductAdded_forShopping
+    // A photo that the owner has pasted into a description may be larger than the store.
+    const kept = JSON.stringify(paid).replace(/data:image[^"'\\\s]*/g, '')
     await paypal.pay({
       currency,
       items: paypalItems(),
@@ -58,12 +61,10 @@ export const checkout = {
       desc: 'Shop order from App',
       callback: () => checkout.basket_purchaseCompleted({ paid }),
       callback_reference: 'basket_paypalSuccess',
-      keptForReturn: {
-        json_ProductAdded_forShopping: JSON.stringify(paid),
-      },
+      keptForReturn: { json_ProductAdded_forShopping: kept },
       payment_action_type: 'shoporder',
       once: thisOrder(),
-      paid,
+      paid: JSON.parse(kept) as ShopBasketRow[],
     })
   },
 
@@ -177,6 +178,6 @@ function paypalItems(): PaypalItem[] {
     qty: 1,
     amount: prices.remove_thousand_seperator(Price),
   }))
-  const amount = prices.remove_thousand_seperator(String(state.json_AboutInfo?.shipping_cost))
-  return basketPrices.shippingFee() ? [...lines, { name: 'Shipping', desc: '', amount, qty: 1 }] : lines
+  const amount = basketPrices.shippingFee()
+  return amount ? [...lines, { name: 'Shipping', desc: '', amount, qty: 1 }] : lines
 }

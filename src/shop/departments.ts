@@ -60,6 +60,8 @@ export function departmentPage(
 /** The address of the web page that stands for a department, if one does; it lacks whose phone asks. */
 function pageOf({ Description, Furl }: ShopDepartmentEntry): string | undefined {
   const site = catalogue.siteAddress()
-  if (!site || !Furl || !Description?.startsWith(linkMark)) return undefined
-  return `${site}${Furl}?id=${Description.slice(linkMark.length)}`
+  // A description such as "2024" may come as a number.
+  const text = String(Description)
+  if (!site || !Furl || !text.startsWith(linkMark)) return undefined
+  return `${site}${Furl}?id=${text.slice(linkMark.length)}`
 }

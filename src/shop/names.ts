@@ -19,9 +19,10 @@ import { variants } from './variants.ts'
 /** What patches find of the shop on the page. */
 export function publishNames(): void {
   for (const record of [departments, brands, offers, search, checkout, singlePages]) publish(record)
-  for (const record of [productLists, productSorting, productDetails, variants]) publish(record)
+  for (const record of [productSorting, productDetails, variants]) publish(record)
+  publish(productLists, ['tabOfProduct'])
   publish(catalogue, ['siteAddress'])
-  publish(basket, ['isEditing', 'removeFromBasket', 'takeOut'])
+  publish(basket, ['isEditing', 'takeOut'])
   publish(basketPrices, ['itemsValue', 'shippingCost', 'shippingFee'])
   publish(basketScreen, ['titleButtons'])
   publish(paymentMethods, ['useGatewayOf'])

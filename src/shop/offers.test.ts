@@ -30,6 +30,12 @@ test('a refresh that ends after another list was opened leaves the products of t
   expect(titles()).toEqual(['new'])
   expect(ofOffer?.Products[0]?.Title).toBe('new')
   expect(productLists.json_ProductsData).toBe(ofOther)
+
+  // Back from the other list, which was for members.
+  productLists.tabData = { tab_id: '9', tab_parent_id: 0, name: 'shopDepts', label: 'Trade', tab_locked: '1' }
+  list.getRow(0)?.click()
+  const page = state.group_panel_Shopping as Panel
+  expect([page.el.querySelector('.x-toolbar-title')?.textContent, page.isVisible()]).toEqual(['new', true])
 })
 
 test('a group without any product can be opened', async () => {

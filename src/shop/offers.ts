@@ -4,14 +4,13 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import type { List, PanelConfig } from '../screen/index.ts'
 import { openPage } from '../shell/page.ts'
-import { catalogue } from './catalogue.ts'
+import { catalogue, catalogueEvents } from './catalogue.ts'
 import { catalogueList, catalogueTab, renew } from './catalogueTab.ts'
-import { productDetails } from './productDetails.ts'
 import { ProductList, sortButton } from './productList.ts'
 import { offerRow } from './productRows.ts'
 import { askShop } from './service.ts'
 import type { OfferGroup, ProductRow, ShopProductPage } from './types.ts'
-import { productLists } from './productLists.ts'
+import { openProduct, productLists } from './productLists.ts'
 
 /** The refresh has an address of its own. */
 const source = {
@@ -41,16 +40,25 @@ export const offers = {
   showProductListOffer(position: number, group = groupAt(position), onClose?: () => void): void {
     if (!group) return
     let shown: OfferGroup | undefined
+    let isLate = false
     const products: ShopProductPage = { Products: [] }
     productLists.json_ProductsData = products
     const list: ProductList = new ProductList({
       async load() {
-        if (shown && !(await renew({ ...source, rows: groupRows }))) return undefined
+        if (shown && !isLate && !(await renew({ ...source, rows: groupRows }))) return undefined
+        isLate = false
         shown = shown ? (groupAt(position) ?? shown) : group
         return rowsOf(shown, products)
       },
-      onTap: (_, at) => productDetails.showProductDetails(list, at),
+      onTap: (_, at) => openProduct(list, at, products),
     })
+    // Products are sold at the price of their row.
+    const follow = () => {
+      isLate = true
+      void list.load()
+    }
+    catalogueEvents.on('late', follow)
+    list.on('destroy', () => catalogueEvents.off('late', follow))
     const buttons = sortButton(list)
     state.active_panel_Shopping = openPage({ title: group.Name, items: [list], buttons, onClose })
   },

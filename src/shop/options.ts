@@ -7,7 +7,7 @@ const none = { name: '-', price: 0 }
 export function offeredOptions(groups: readonly ShopOptionGroup[]): ShopOptionGroup[] {
   return groups.map((group) => ({
     ...group,
-    items: [...(group.required ? [] : [none]), ...(group.items || [])],
+    items: [...(isRequired(group) ? [] : [none]), ...(group.items || [])],
     selected: 0,
   }))
 }
@@ -21,6 +21,11 @@ export function priceWith(basePrice: string, groups: readonly ShopOptionGroup[])
 /** "Size: Large, Base: Deep Pan" */
 export function noteOf(groups: readonly ShopOptionGroup[]): string {
   return groups.map((group) => `${group.label}: ${chosenItem(group)?.name ?? ''}`).join(', ')
+}
+
+/** The flag may come as a text. */
+function isRequired({ required }: ShopOptionGroup): boolean {
+  return Boolean(required) && !['false', '0'].includes(String(required))
 }
 
 function chosenItem({ items, selected = 0 }: ShopOptionGroup) {

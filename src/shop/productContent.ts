@@ -34,8 +34,7 @@ export function productContent(product: ShopProductDetail): Panel {
 }
 
 export function addButton({ StockLevel }: ShopProductDetail, handler: () => void): Item {
-  const isSoldOut = typeof StockLevel === 'string' && StockLevel.trim() !== '' && Number(StockLevel) === 0
-  const text = isSoldOut ? 'OUT OF STOCK' : 'ADD TO BASKET'
+  const text = readAmount(StockLevel) === 0 ? 'OUT OF STOCK' : 'ADD TO BASKET'
   const item = new Button(button.createConfig({ text, handler }))
   return { dock: 'bottom', cls: 'shop_add_bar content_footer_bar', items: [item] }
 }

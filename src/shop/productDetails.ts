@@ -3,7 +3,7 @@ import { jsonOf } from '../core/request.ts'
 import { state } from '../core/state.ts'
 import { classes, Component, Toolbar, type List, type Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
-import { openPage } from '../shell/page.ts'
+import { openPage, pageBackground } from '../shell/page.ts'
 import { stateView } from '../ui/stateView.ts'
 import { basket } from './basket.ts'
 import { addButton, productContent } from './productContent.ts'
@@ -22,7 +22,8 @@ export const productDetails = {
       state.group_panel_Shopping = openPage(variants.createGroupPanel_Shopping(row.group))
       return
     }
-    const page = openPage({ tab: productLists.tabData, title: row.Title })
+    const { tabData, tabOfProduct: tab } = productLists
+    const page = openPage({ tab, title: row.Title, bodyStyle: pageBackground(tabData) })
     state.Panel_ProductDetails = page
     void fill(page, row)
   },

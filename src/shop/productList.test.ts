@@ -35,7 +35,11 @@ function pagesOf(query: Partial<ProductQuery> = {}) {
 }
 
 test('products in several forms are numbered through all pages, whatever their SKU looks like', async () => {
-  const group = product('Mug', 0, { Single: false, Multi: [{ SKU: 'M1', Price: '1,200' }] })
+  const forms = [
+    { SKU: 'M1', Price: '1,200', Quantity: 0 },
+    { SKU: 'M2', Price: 9, Quantity: '2' },
+  ]
+  const group = product('Mug', 0, { Single: false, Multi: forms })
   const tricky = product('subgroup-5', 1)
   answers = [
     { Page: '1', Pages: '2', Products: many(20) },
@@ -44,9 +48,9 @@ test('products in several forms are numbered through all pages, whatever their S
   const { pages } = pagesOf({ id: '0' })
   await pages.load(true)
   const rows = await pages.load(false)
-  expect(rows?.map(({ SKU, group, Price }) => [SKU, group, Price])).toEqual([
-    ['subgroup-5', undefined, '1.00'],
-    ['group-21', 21, '1200.00'],
+  expect(rows?.map(({ SKU, group, Price, isSoldOut }) => [SKU, group, Price, isSoldOut])).toEqual([
+    ['subgroup-5', undefined, '1.00', false],
+    ['group-21', 21, '1200.00', false],
   ])
   expect(asked).toEqual([
     'page=1&appcode=trelvosk&pageSize=20&category=Tools&ID=0',

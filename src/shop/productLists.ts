@@ -10,8 +10,10 @@ import type { ShopProductPage } from './types.ts'
 
 /** The lists of products that departments, brands and the search open. */
 export const productLists = {
-  /** The shop tab that was used last. */
+  /** The shop tab that was built or used last: products have its background. */
   tabData: undefined as Tab | undefined,
+  /** The tab that the open product belongs to: whoever may see its list may see the product. Offers name none. */
+  tabOfProduct: undefined as Tab | undefined,
   /** The products of the list that was opened last, as many as it has loaded. */
   json_ProductsData: undefined as ShopProductPage | undefined,
 
@@ -49,7 +51,14 @@ export function productListPage(
   const list: ProductList = new ProductList({
     load: (from) => pages.load(from === 0),
     hasMore: () => pages.hasMore,
-    onTap: (_, position) => productDetails.showProductDetails(list, position),
+    onTap: (_, position) => openProduct(list, position, pages.data, tab),
   })
   return { tab, title: name, items: [list], buttons: sortButton(list) }
+}
+
+/** Opens a row of a list. The link of a product may have led to other lists since this one was opened. */
+export function openProduct(list: ProductList, position: number, products: ShopProductPage, tab?: Tab): void {
+  productLists.json_ProductsData = products
+  productLists.tabOfProduct = tab
+  productDetails.showProductDetails(list, position)
 }

@@ -1,3 +1,4 @@
+import { recordsIn } from '../core/isRecord.ts'
 import { imageUrl } from '../core/tools/imageUrl.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { prices, readAmount } from '../core/prices.ts'
@@ -6,19 +7,20 @@ import type { ProductRow, ShopProduct, ShopProductVariant } from './types.ts'
 /** The row of a product in a list: it stands for its only form, or for the first of several. */
 export function productRow(product: ShopProduct, position: number, pictures: string): ProductRow {
   const { Title, Brand, Description, Single, Multi } = product
-  const lead = Single || Multi?.[0]
+  const forms = Single ? [Single] : recordsIn<ShopProductVariant>(Multi)
+  const [lead] = forms
   return {
     Title,
     Brand,
     Description,
-    SKU: Single ? String(Single.SKU) : `group-${position}`,
+    SKU: Single ? String(Single.SKU ?? '') : `group-${position}`,
     group: Single ? undefined : position,
     Price: priceOf(lead?.Price),
     RRP: priceOf(lead?.RRP),
     Quantity: lead?.Quantity,
     Size: lead?.Size,
     Image: pictureOf(lead, pictures),
-    isSoldOut: String(lead?.Quantity) === '0',
+    isSoldOut: forms.length > 0 && forms.every(({ Quantity }) => String(Quantity) === '0'),
   }
 }
 

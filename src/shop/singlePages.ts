@@ -15,7 +15,7 @@ export const singlePages = {
   createProductDetailsPanel(product: ShopProductDetail): Panel {
     const bar = addButton(product, () => basket.onAddedToBasket(product))
     return createPage({
-      tab: productLists.tabData,
+      tab: productLists.tabOfProduct,
       title: product.Title,
       scroll: true,
       items: [productContent(product)],

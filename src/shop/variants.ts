@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html'
 import { prices } from '../core/prices.ts'
 import { Component, List, Store } from '../screen/index.ts'
-import type { PageConfig } from '../shell/page.ts'
+import { pageBackground, type PageConfig } from '../shell/page.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { productDetails } from './productDetails.ts'
 import { productPicture } from './productList.ts'
@@ -24,8 +24,9 @@ export const variants = {
       onTap: (_, at) => productDetails.showProductDetails(list, at),
     })
     return {
-      tab: productLists.tabData,
+      tab: productLists.tabOfProduct,
       title: product.Title,
+      bodyStyle: pageBackground(productLists.tabData),
       items: [new Component({ cls: 'shop_group', content: introduction(product) }), list],
     }
   },
@@ -37,7 +38,7 @@ function variantRow({ Title }: ShopProduct, variant: ShopProductVariant, picture
     Title,
     Quantity,
     Size,
-    SKU: String(SKU),
+    SKU: String(SKU ?? ''),
     Price: priceOf(Price),
     RRP: priceOf(RRP),
     Image: pictureOf(variant, pictures),

@@ -4,7 +4,7 @@ import type { Tab } from '../core/types.ts'
 import type { Panel } from '../screen/index.ts'
 import { lock } from '../shell/lock.ts'
 import { mainPanel } from '../shell/mainPanel.ts'
-import { childPanels, hasBurger } from '../shell/page.ts'
+import { childPanels, hasBurger, openPages } from '../shell/page.ts'
 import { sideMenu } from '../shell/sideMenu.ts'
 
 /** Closes the page that the login was in front of. */
@@ -45,20 +45,23 @@ export function leaveLockedCard(): void {
     sideMenu.showSideMenu()
     return
   }
-  const card = state.mainApp?.activeItem
-  if (card?.tabType !== 'webview') return
-  // Its page opens anew when the card is shown.
-  afterSlide(() => card.fire('activate', card))
+  // The switch to the locked tab has closed the web page that may be in it.
+  afterSlide(() => {
+    const page = openPages().at(-1)
+    const card = state.mainApp?.activeItem
+    if (page) page.fire('reshow', page)
+    else if (card?.tabType === 'webview') card.fire('activate', card)
+  })
 }
 
 /** Opens a tab of the bar after the login. */
 export function selectTab(tab: Tab): void {
   const isWebPage = tab.name === 'webview'
-  const { mainApp } = state
+  const { mainApp, returnToCartUntil } = state
   const before = mainApp?.activeItem
   const select = () => {
-    // A message that has waited for the login leads elsewhere.
-    if (mainApp?.activeItem !== before) return
+    // A message that has waited for the login leads elsewhere, and a cart that has waited is back on show.
+    if (mainApp?.activeItem !== before || state.returnToCartUntil !== returnToCartUntil) return
     const card = mainPanel.cardOf(tab)
     if (card) mainApp?.setActiveItem(card)
     // The switch to a locked web page tab has closed its page.

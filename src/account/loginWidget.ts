@@ -12,6 +12,7 @@ import { adverts } from '../services/adverts.ts'
 import { userSession } from '../services/session.ts'
 import { userProfile } from '../services/userProfile.ts'
 import { logoutEntry } from '../shell/logoutEntry.ts'
+import { mainPanel } from '../shell/mainPanel.ts'
 import { alerts } from '../ui/alerts.ts'
 import { fetchScreen } from '../ui/fetchScreen.ts'
 import { mask } from '../ui/mask.ts'
@@ -267,9 +268,9 @@ export class LoginWidget {
     this.showLockedTab()
   }
 
-  /** Content may open a tab of the bar as a child panel, too. */
+  /** Content may open a tab of the bar as a child panel, too, and a newer tab list may have it elsewhere. */
   private isOnTabbar(): boolean {
-    return Boolean(!this.lockedTabPanel && this.lockedTab && this.lockedTab.tabpos?.isOnTabbar)
+    return Boolean(!this.lockedTabPanel && this.lockedTab && mainPanel.cardOf(this.lockedTab))
   }
 
   static addLogoutButton(): void {

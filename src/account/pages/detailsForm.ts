@@ -115,7 +115,8 @@ export class UserDetailWidget {
       ],
     })
     this.panel = this.form
-    this.panel.on('hide', () => this.leave())
+    // The checkout may have changed the address.
+    this.panel.on('show', () => this.showAddress()).on('hide', () => this.leave())
     makeRoomForTyping(this.form)
     accountDetails.account_form = this.form
     this.load()
@@ -141,6 +142,8 @@ export class UserDetailWidget {
     if (!this.isValid(isSilent)) return
     // Whoever leaves what was refused as it is knows of it.
     const isTold = this.refused === JSON.stringify(values)
+    // Half an e-mail address left behind is no new login name.
+    if (isSilent && !/@.+\.../.test(values.user_email)) values.user_email = this.saved.user_email ?? ''
     if (isSilent && (isTold || !details.hasChanged(values, this.saved))) {
       void unsentDetails.send({ isTold })
       return

@@ -87,10 +87,16 @@ function drawRow(record: ActionRecord): TemplateResult {
       <div class="action_date_time">${date}</div>
       <div class="action_row_buttons">
         <span class="action_row_details">${text('button|details')}</span>
-        ${order ? stateButton(text('button|order'), () => withCode('menu', () => void calls.loadOrder?.(order))) : nothing}
+        ${order ? stateButton(text('button|order'), () => withCode('menu', () => orderAgain(order))) : nothing}
       </div>
     </div>
   </div>`
+}
+
+function orderAgain(order: Record<string, unknown>): void {
+  if (calls.loadOrder) void calls.loadOrder(order)
+  // The owner has taken the menu out of the app.
+  else alerts.alert('Warning', 'The items in this order are no longer available.')
 }
 
 async function openDetails(record: ActionRecord, tab: Tab | undefined): Promise<void> {

@@ -46,6 +46,11 @@ test('an order shows its price, its state and when it was placed, and can be pla
 test.each([
   [{ action_type: 'takeaway', action_blob: '{' }, 'Takeaway Order', 'Takeaway'],
   [{ action_type: 'takeaway', action_blob: '{"total_price":"free"}' }, 'Takeaway Order', 'Takeaway'],
+  [
+    { action_type: 'takeaway', action_blob: '{"total_price":6,"discounts":[{"value":"10"}]}' },
+    'Takeaway Order - £0.00',
+    'Takeaway',
+  ],
   [{ action_type: 'shoporder' }, 'Shop Order', 'Shop Order'],
   [{ action_type: 'form', action_subtype: 'booking', tab_name: 'Suppers' }, 'Booking', 'Form'],
   [{ action_type: 'form', tab_name: '<b>Cakes' }, 'Form - <b>Cakes', 'Form'],

@@ -99,7 +99,8 @@ function priceOf(order: Record<string, unknown>): string {
   } = order
   const loyalty = isRecord(redeem_info) ? redeem_info.discount : 0
   const added = sum([items, delivery_price, paypal_fee, transaction_fee, ...valuesOf(fees)])
-  const total = inCents(added - sum([loyalty, ...valuesOf(discounts)]))
+  // An offer may be worth more than what was ordered.
+  const total = Math.max(0, inCents(added - sum([loyalty, ...valuesOf(discounts)])))
   return Number.isFinite(total) ? prices.formatPriceWithSymbol(total) : ''
 }
 

@@ -56,6 +56,15 @@ test('visitors come to the details, known users to their history', async () => {
   expect(document.querySelector('#main_account_button')?.textContent?.trim()).toBe('Save')
 })
 
+test('the details show the address that the checkout has changed meanwhile', async () => {
+  const app = await openAccount()
+  app.setActiveItem(1)
+  app.setActiveItem(0)
+  userAddresses.saveDeliveryAddress({ type: 'delivery', line1: '5 Quay Street' })
+  app.setActiveItem(1)
+  expect(document.querySelector('#account-address-label')?.textContent?.trim()).toBe('5 Quay Street')
+})
+
 test('each of several account tabs follows a login and a logout', async () => {
   const app = await openAccount({}, { name: 'account', label: 'Yours' })
   app.setActiveItem(1)
@@ -77,6 +86,17 @@ test('a page that the owner has switched off is never opened', async () => {
   expect(pressed()).toBe('Details')
 })
 
+test('who comes from the cart can log in and complete the details also where the owner offers none', async () => {
+  const app = await openAccount({ account_details: '0' })
+  app.setActiveItem(1)
+  expect(pressed()).toBe('History')
+  app.setActiveItem(0)
+  state.returnToCartUntil = new Date(Date.now() + 60_000)
+  app.setActiveItem(1)
+  expect(account.opened?.buttonSelected).toBe(0)
+  state.returnToCartUntil = false
+})
+
 test('who leaves the details saves what has changed, and nothing else', async () => {
   const app = await openAccount()
   logIn()
@@ -88,10 +108,13 @@ test('who leaves the details saves what has changed, and nothing else', async ()
   app.setActiveItem(1)
   type('user_phone', '01632')
   type('user_fullname', 'null')
+  // Nobody wants to log in with half an address.
+  type('user_email', 'ann@x.t')
   app.setActiveItem(0)
   // What says nothing goes out empty.
   const changed = { user_phone: '01632', user_fullname: '', user_lat: '', submissionType: 'update' }
   await vi.waitFor(() => expect(updates()).toMatchObject([changed]))
+  expect(updates()[0]).not.toHaveProperty('user_email')
 })
 
 test('what was changed on another phone stays as it is there', async () => {
@@ -135,6 +158,21 @@ test('a form that waits for the details of a fresh login does not overwrite them
   expect(updates()).toEqual([])
 })
 
+test('details that come while somebody reads another page stay in the background', async () => {
+  const app = await openAccount()
+  logIn(false)
+  app.setActiveItem(1)
+  document.querySelectorAll<HTMLElement>('.x-segmented-button input')[1]?.click()
+  calls.resetAccountPages?.()
+  expect(pressed()).toBe('History')
+  // What has come may add a page.
+  calls.account_getLoyalty = () => 5
+  calls.resetAccountPages?.()
+  delete calls.account_getLoyalty
+  expect(document.querySelectorAll('.x-segmented-button input')).toHaveLength(3)
+  expect(pressed()).toBe('History')
+})
+
 test('details that come while somebody types fill only the other fields', async () => {
   const app = await openAccount()
   logIn(false)
@@ -155,14 +193,14 @@ test.each([
   async (_, failure, saved) => {
     const app = await openAccount()
     logIn(false)
-    local.setItem('user_email', 'typed@x.test')
+    local.setItem('user_fullname', 'Typed')
     answer = ({ action }) => (action ? saved : failure)
     app.setActiveItem(1)
     type('user_phone', '01632')
-    type('user_email', '')
+    type('user_fullname', '')
     app.setActiveItem(0)
-    await vi.waitFor(() => expect(updates()).toMatchObject([{ user_phone: '01632', user_email: '' }]))
-    expect(updates()[0]).not.toHaveProperty('user_fullname')
+    await vi.waitFor(() => expect(updates()).toMatchObject([{ user_phone: '01632', user_fullname: '' }]))
+    expect(updates()[0]).not.toHaveProperty('user_email')
     await wait(0)
     app.setActiveItem(1)
     expect(field('user_phone')?.value).toBe('01632')
@@ -171,9 +209,9 @@ test.each([
     answer = ({ action }) => (action ? { status: 'success' } : { success: true, accountDetails })
     type('user_phone', '01633')
     app.setActiveItem(0)
-    const whole = { user_fullname: 'Ann Lee', user_phone: '01633' }
+    const whole = { user_email: 'ann@x.test', user_phone: '01633' }
     await vi.waitFor(() => expect(updates().at(-1)).toMatchObject(whole))
-    expect([field('user_fullname')?.value, field('user_phone')?.value]).toEqual(['Ann Lee', '01633'])
+    expect([field('user_email')?.value, field('user_phone')?.value]).toEqual(['ann@x.test', '01633'])
   },
 )
 

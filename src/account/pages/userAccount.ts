@@ -57,21 +57,27 @@ export class UserAccount extends TabScreen {
     // Nobody has looked at it yet.
     if (isReset && !this.details) return
     const userId = userSession.getUserId()
-    if (!this.details || userId !== this.userId) this.build()
+    const isOther = userId !== this.userId
+    if (!this.details || isOther) this.build()
     else if (isReset) this.details.load()
     this.userId = userId
     this.drawBar()
-    if (!isReset || this.panel.isVisible()) this.openLast()
+    // Who reads one of the pages stays there.
+    if (!isReset || (isOther && this.panel.isVisible())) this.openLast()
   }
 
   openLast(): void {
     this.switchToPage(state.cachedButtonSelected ?? HISTORY)
   }
 
-  /** Shows a page, by its number. Users whose details are not complete come to these first. */
+  /**
+   * Shows a page, by its number. Users whose details are not complete come to these first; those whom the cart sends also where
+   * the owner does not offer them, for there is no other way to order.
+   */
   switchToPage(page = HISTORY): void {
     const offered = this.offered()
-    const isAsked = offered.includes(DETAILS) && !isProfileComplete()
+    const isFromCart = Number(state.returnToCartUntil) > Date.now()
+    const isAsked = (isFromCart || offered.includes(DETAILS)) && !isProfileComplete()
     this.show(isAsked ? DETAILS : offered.includes(page) ? page : (offered[0] ?? page))
   }
 
@@ -100,7 +106,7 @@ export class UserAccount extends TabScreen {
     const options = this.offered().map((page) => ({ value: page, text: text(names[page] ?? '') }))
     if (this.pageButtons && options.length === this.pageCount) return
     this.pageCount = options.length
-    this.pageButtons = new SegmentedButton({ name: 'account_page', options })
+    this.pageButtons = new SegmentedButton({ name: 'account_page', options, value: this.buttonSelected })
     this.pageButtons.addCls('account_segmented_button_container')
     this.bar.removeAll()
     this.bar.add(this.pageButtons.on('change', (_: unknown, page: number) => this.show(page)))

@@ -75,6 +75,17 @@ test('an answer from before a change doesn’t take it back', async () => {
   expect(widget.optOut).toBe(2)
 })
 
+test('settings on the bar go on from what was chosen in those that the gear opens', async () => {
+  preferences.open('Preferences')
+  const { panel, loading } = preferences.opened!
+  await vi.waitFor(() => expect(loading.push).toBe(false))
+  panel.el.querySelector('input')?.click()
+  await vi.waitFor(() => expect(fetched.mock.lastCall?.[0]).toContain('notificationOptOut=1'))
+  widget.onShow()
+  widget.panel.el.querySelectorAll('input')[1]?.click()
+  await vi.waitFor(() => expect(fetched.mock.lastCall?.[0]).toContain('notificationOptOut=3'))
+})
+
 test.each([
   [{ status: 'OK', results: [{ formatted_address: '1 High St' }] }, '1 High St', 0],
   [{ status: 'OK', results: [] }, undefined, 0],

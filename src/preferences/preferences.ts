@@ -17,6 +17,12 @@ export const preferences = {
   open(title: string, options: TabScreenOptions = {}): Panel {
     const widget = new preferences.PreferencesWidget(title, options)
     preferences.opened = widget
+    // Settings on the bar stay while others open by the gear.
+    widget.onShow = () => {
+      const { opened } = preferences
+      preferences.opened = widget
+      if (opened && opened !== widget) widget.goOnFrom(opened)
+    }
     return openTabScreen(widget, options)
   },
 

@@ -80,6 +80,12 @@ export class PreferencesWidget extends TabScreen {
     return this.content
   }
 
+  /** Takes over what was chosen in another one since. */
+  goOnFrom(other: PreferencesWidget): void {
+    if (other.isKnown) this.optOut = this.savedOptOut = other.optOut
+    this.update()
+  }
+
   /** Asks the server and the phone anew. */
   update(): void {
     void this.askServer('get')

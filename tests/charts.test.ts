@@ -88,12 +88,19 @@ test('a suggestion waits in the field, for its own day', async () => {
   const { page, services } = player
   await services.answer({
     path: 'getAlerts.php',
-    body: { alerts: [{ date: '2024-02-29', command: 'Orders & more' }] },
+    body: {
+      alerts: [
+        { date: '2024-02-29', command: 'Orders & more' },
+        { date: '0000-00-00', command: 'Orders so far' },
+      ],
+    },
   })
   await player.open('Ideas')
   await player.swipe(page.locator('.x-list-frame:visible'), 'down')
   await page.getByText('Orders & more').tap()
   expect(await field(player).inputValue()).toBe('Orders & more')
+  await player.open('Ideas')
+  await page.getByText('Orders so far').tap()
   await tap(player, 'Select Date')
   expect(await page.getByText('Feb 29, 2024').count()).toBe(2)
   await tap(player, 'Cancel')

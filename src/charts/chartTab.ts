@@ -60,9 +60,12 @@ export const chartTab = {
       alerts.alertSorry('There is no tab to ask this in.')
       return
     }
-    const [year = NaN, month = NaN, day = NaN] = String(date).split('-').map(Number)
-    for (const end of [variables.start_date_chart, variables.end_date_chart]) {
-      if (!Number.isNaN(year + month + day)) end?.setFullYear(year, month - 1, day)
+    const [year, month, day] = String(date).split('-').map(Number)
+    // Databases write "0000-00-00" where there is none.
+    if (year && month && day) {
+      for (const end of [variables.start_date_chart, variables.end_date_chart]) {
+        end?.setFullYear(year, month - 1, day)
+      }
     }
     ChatScreen.last.propose(command)
   },

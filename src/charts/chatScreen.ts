@@ -22,7 +22,7 @@ import { drawExchange, drawRating } from './drawExchange.ts'
 import { history, type Exchange } from './history.ts'
 import { analyticsAddress, analyticsQuery, hasChart, readAnswer, userKey } from './service.ts'
 import type { ChartAnswer } from './types.ts'
-import { variables } from './variables.ts'
+import { renewMonth, variables } from './variables.ts'
 
 const shownAtMost = 20
 /** Time in ms in which a second tap on "Send" is one by mistake. The field may be empty again by then. */
@@ -81,6 +81,7 @@ export class ChatScreen extends TabScreen {
   }
 
   async send(): Promise<void> {
+    renewMonth()
     const { start_date_chart: start, end_date_chart: end } = variables
     if (!start) {
       alerts.alert('Warning!', 'Please select date range.')

@@ -3,10 +3,11 @@ import { Form } from '../screen/index.ts'
 import { closePage, openPage } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { DateField, dayText } from '../ui/dateFields.ts'
-import { variables } from './variables.ts'
+import { renewMonth, variables } from './variables.ts'
 
 /** Asks for the days that the next questions are about. */
 export function openDateRange(): void {
+  renewMonth()
   const { start_date_chart: start, end_date_chart: end } = variables
   const form = new Form({
     items: [

@@ -36,15 +36,15 @@ export const profileTab = {
       markedId = id
       list.refresh()
     }
-    /** Marks the active profile, now and when the profiles have been loaded. */
+    const markActive = () => mark(variables.jsonAnalyticsProfile?.activeProfile)
+    // An update may be for a row that was tapped on an earlier visit.
+    list.on('destroy', profileRows.follow(markActive))
     const show = async (loading: Promise<void>) => {
-      const markActive = () => mark(variables.jsonAnalyticsProfile?.activeProfile)
       list.setEmptyText(stateView('loading'))
       markActive()
       await loading
       const retry = () => void show(profiles.refresh())
       list.setEmptyText(stateView('empty', { text: 'No profiles', retry }))
-      markActive()
     }
     const showOwn = () => void show(profiles.followUser())
     return {

@@ -8,6 +8,8 @@ function monthBefore(date: Date): Date {
 }
 
 const now = new Date()
+/** The end of the month that questions are about until somebody chooses other days, in ms. */
+let usualEnd = now.getTime()
 
 /** What the chart tabs share, under the names by which patches know it. */
 export const variables = {
@@ -26,4 +28,14 @@ export const variables = {
   response: undefined as (ChartAnswer & { start_date: Date }) | undefined,
   /** The profile that the user has tapped last. */
   activeProfileID: undefined as string | number | undefined,
+}
+
+/** Phones keep an app open for days: the month that nobody has chosen goes on to today. */
+export function renewMonth(): void {
+  const { start_date_chart: start, end_date_chart: end } = variables
+  if (Number(end) !== usualEnd || Number(start) !== Number(monthBefore(end))) return
+  const now = new Date()
+  usualEnd = now.getTime()
+  variables.start_date_chart = monthBefore(now)
+  variables.end_date_chart = now
 }

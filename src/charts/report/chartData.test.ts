@@ -7,6 +7,7 @@ test.each([
   ['numbers are days from the first one on', ['1', '2', '3', '4', ''], [' 30', ' 31', ' 01', ' 02', ' 03']],
   ['dates are their own days', ['2026-01-05', '7 Jan 2026', 'Fri, Jan 9, 2026'], [' 05', ' 07', ' 09']],
   ['names stay, also those that a browser takes for dates', ['Page 3', 'Page 4'], ['Page 3', 'Page 4']],
+  ['years stay', ['2025', '2026'], ['2025', '2026']],
   ['months stay', ['March', 'April 2026'], ['March', 'April 2026']],
   ['a mixture stays', ['1', 'Monday'], ['1', 'Monday']],
 ])('%s', (_, labels, shown) => {

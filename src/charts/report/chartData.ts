@@ -24,7 +24,8 @@ export function extremes(points: readonly ChartPoint[]): {
 /** What stands below the points of a chart. Numbers and dates stand for days: they become " 05". */
 export function labelsOf(points: readonly ChartPoint[], start: Date): string[] {
   const labels = points.map(({ label }) => String(label ?? ''))
-  if (labels.every((label) => !Number.isNaN(Number(label)))) {
+  const areYears = labels.every((label) => /^(?:19|20)\d\d$/.test(label))
+  if (!areYears && labels.every((label) => !Number.isNaN(Number(label)))) {
     return labels.map((_, position) => {
       return dayLabel(new Date(start.getFullYear(), start.getMonth(), start.getDate() + position))
     })

@@ -55,6 +55,22 @@ export function recentActions(world) {
     }))
 }
 
+/** Each dish of an order, then what it costs more or less than they do: pairs of a name and an amount. */
+export function billOf(order) {
+  const { items, fees = [], discounts = [] } = order
+  // The mark of a delivery has no name.
+  const dishes = items.filter(({ name }) => name).map(({ name, ordered_price }) => [name, ordered_price])
+  const others = [
+    ['Collection', -(order.collection_discount ?? 0)],
+    ['Delivery', order.delivery_price ?? 0],
+    ...fees.map(({ title, value }) => [title, value]),
+    ['Payment', order.paypal_fee ?? order.transaction_fee ?? 0],
+    ...discounts.map(({ value }) => ['Offer', -value]),
+    ['Credit', -(order.redeem_info?.discount ?? 0)],
+  ]
+  return [...dishes, ...others.filter(([, amount]) => Number(amount) !== 0)]
+}
+
 /** What is left of a customer's credit after the orders that were paid with it. */
 export function creditOf(world, { id, loyalty }) {
   const own = placedOrders(world).filter(({ user }) => user === String(id))

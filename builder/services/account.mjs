@@ -1,4 +1,5 @@
-import { creditOf, recentActions } from '../actions.mjs'
+import { appDocument } from '../apps/apps.mjs'
+import { billOf, creditOf, recentActions } from '../actions.mjs'
 import { escapeHtml } from '../http.mjs'
 import { areaOf } from './ordering.mjs'
 import { addUser, authorised, issueToken, sampleUsers, userByEmail, userOf, userOfToken } from '../users.mjs'
@@ -114,18 +115,28 @@ const pastActions = [
 
 /** An action as the builder's server writes it for customers and staff. */
 function actionPage({ action_blob, action_datetime, order_status, order_status_is_warning }) {
-  const { items = [], note, total_price } = JSON.parse(action_blob)
-  const rows = items.map(
-    ({ name, ordered_price }) => `<tr><td>${escapeHtml(name)}</td><td>£${ordered_price}</td></tr>`,
-  )
+  const order = JSON.parse(action_blob)
+  const { note } = order
+  const bill = order.items ? billOf(order) : []
+  const rows = bill.map(([name, price]) => `<tr><td>${escapeHtml(name)}</td><td>${pounds(price)}</td></tr>`)
+  const total = bill.reduce((sum, [, price]) => sum + Number(price), 0)
   const status = `<div class="action_blob_status_container"><span class="action_blob_order_status ${
     order_status_is_warning ? 'error' : ''
   }">${escapeHtml(order_status ?? '')}</span></div>`
   return `<div class="action_blob">${order_status ? status : ''}
 <table class="action_blob_details"><tr><th>Date</th><td>${action_datetime}</td></tr></table>
-${items.length ? `<table class="action_blob_order">${rows.join('')}<tr><th>Total</th><th>£${total_price.toFixed(2)}</th></tr></table>` : ''}
+${rows.length ? `<table class="action_blob_order">${rows.join('')}<tr><th>Total</th><th>${pounds(total)}</th></tr></table>` : ''}
 ${note ? `<table class="action_blob_notes"><tr><th>Note</th></tr><tr><td>${escapeHtml(note)}</td></tr></table>` : ''}
 <div class="action_blob_complete">Tap here to set as complete</div></div>`
+}
+
+const pounds = (amount) => `${amount < 0 ? '-' : ''}£${Math.abs(amount).toFixed(2)}`
+
+/** The title of the first field that a form needs and has come without. */
+async function missingIn(form, { appcode, tab_id }, { changedApps }) {
+  const { tabs = [] } = (await appDocument(appcode, 'tabs', '', changedApps)) ?? {}
+  const fields = Object.values(tabs.find((tab) => tab.tab_id === tab_id)?.tab_blob ?? {})
+  return fields.find(({ name, req }) => req && !form[name])?.title
 }
 
 function actionsOf(request) {
@@ -234,11 +245,19 @@ export const endpoints = {
     return { type: 'text/html; charset=utf-8', body: actionPage(action) }
   },
 
-  'POST services/sendForm.php': ({ form, query, world }) => {
+  'POST services/sendForm.php': async ({ form, query, world }) => {
     const result = (form_submit_status, form_submit_message) => ({
-      body: [{ form_submit_status, form_submit_message, form_submit_icon: 'images/success.png' }],
+      body: [
+        {
+          form_submit_status,
+          form_submit_message,
+          form_submit_icon: `images/${form_submit_status === 'success' ? 'success' : 'error'}.png`,
+        },
+      ],
     })
     if (query.tab_id !== '900') {
+      const missing = await missingIn(form, query, world)
+      if (missing) return result('Sorry', `Please fill in "${missing}".`)
       const { user_id: user, device_token, device_uuid, tab_id, appcode, ...fields } = form
       world.forms.push({ action_id: `form-${world.forms.length + 1}`, user, at: Date.now(), fields })
       return result('success', 'Thank you, we will be in touch.')

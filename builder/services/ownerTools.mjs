@@ -77,12 +77,17 @@ export function customerAction({ action_id: id, completed }, world) {
   if (completed === 'true') completedActions.add(id)
   if (completed === 'false') completedActions.delete(id)
   const known = [...recentActions(world), ...actions].find(({ action_id }) => action_id === id)
-  const { what = JSON.parse(known?.action_blob ?? '{}').note, user_fullname = 'A guest' } = known ?? {}
+  const { what = textOf(known), user_fullname = 'A guest' } = known ?? {}
   const state = completedActions.has(id) ? 'Complete' : 'Tap here to set as complete'
   return `<div class="action_blob">
     <table><tr><th>For</th><td>${escapeHtml(user_fullname)}</td></tr><tr><th>What</th><td>${escapeHtml(what)}</td></tr></table>
     <div class="action_blob_complete">${state}</div>
   </div>`
+}
+
+function textOf(action) {
+  const { items = [], note } = JSON.parse(action?.action_blob ?? '{}')
+  return [...items.map(({ name }) => name), note].filter(Boolean).join(', ')
 }
 
 function monthsFromZero(text) {

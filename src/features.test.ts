@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { errors } from './core/errors.ts'
 import { publishNames as publishCore } from './core/names.ts'
@@ -9,13 +10,15 @@ import { publishNames as publishShell } from './shell/names.ts'
 import { publishNames as publishStart } from './start/names.ts'
 import { publishNames as publishUi } from './ui/names.ts'
 
-test('all features together have names of their own, and each tab type one line that brings its code', async () => {
+test('all features together publish each name once, with all that patches know, and each tab type has one line that brings its code', async () => {
   const reported = vi.spyOn(errors, 'report').mockReturnValue()
   publishNamespace()
   for (const publish of [publishCore, publishUi, publishServices, publishShell, publishStart]) publish()
   registry.use(features)
   expect(await registry.loadEverything()).toBe(true)
   expect(reported.mock.calls).toEqual([])
+  const known = readFileSync('src/publicNames.txt', 'utf8').trim().split('\n')
+  expect(known.flatMap(missingIn)).toEqual([])
 
   const shown: string[] = []
   for (const source of features) {
@@ -31,3 +34,11 @@ test('what a feature needs is a feature', () => {
   const names = features.map(({ name }) => name)
   expect(names).toEqual(expect.arrayContaining(features.flatMap(({ needs = [] }) => needs)))
 })
+
+/** The names of a line that are gone. Members stand behind their module: "vl.storage.local: getItem setItem". */
+function missingIn(line: string): string[] {
+  const [names = '', path = ''] = line.split(': ').reverse()
+  const steps = path.split('.').filter(Boolean)
+  const place = steps.reduce<unknown>((at, step) => Object(at)[step], globalThis)
+  return names.split(' ').flatMap((name) => (name in Object(place) ? [] : `${path} ${name}`))
+}

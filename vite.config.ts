@@ -27,6 +27,8 @@ export default defineConfig(({ mode }) => ({
     },
     assetsInlineLimit: 2048,
     rolldownOptions: {
+      // A busy machine is no news to somebody who starts the sample.
+      checks: { bundlerTimings: false },
       output: { codeSplitting: { includeDependenciesRecursively: false, groups: [chunks()] } },
     },
   },

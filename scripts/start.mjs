@@ -18,7 +18,7 @@ services.stdout.once('data', (line) => {
   const [, player] = String(line).trim().split(' ')
   console.log(`
   The sample app:  ${player}/
-  Without frame:   ${player}/cafe/
+  Without frame:   ${player}/cafe/  (in a window that is higher than wide)
 
   Ctrl-C ends it.
 `)

@@ -12,7 +12,7 @@ const steps = {
   'Style, types and layers': () =>
     run(process.execPath, [fileURLToPath(new URL('check.mjs', import.meta.url))]),
   Build: () => runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn']),
-  'Unit tests': () => vitest(),
+  'Unit tests': () => vitest('--silent=passed-only'),
   'Browser tests': () => vitest('--config', 'tests/vitest.config.ts', ...leftOut),
 }
 

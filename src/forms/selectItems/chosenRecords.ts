@@ -47,14 +47,18 @@ export class ChosenRecords extends HiddenField {
     return this.rows.flatMap((row, at) => {
       const last = this.entries[at]?.index ?? -1
       const same = texts[last] === textOf(row) ? last : texts.indexOf(textOf(row))
-      // Its price or its stock may have changed since.
-      const isIt = (one: Row) => identityOf(one) === identityOf(row)
-      const isOnlyOne = [data, this.rows].every((rows) => rows.filter(isIt).length === 1)
-      const isInPlace = row.id == null && data[last]?.name === row.name
-      const changed = isOnlyOne ? data.findIndex(isIt) : isInPlace ? last : -1
-      const index = same < 0 ? changed : same
+      const index = same < 0 ? this.placeOfChanged(row, data, last) : same
       return index < 0 ? [] : { index, data: row }
     })
+  }
+
+  /** Where a picked row is now whose price or stock has changed since; `last` is its place when it was picked. */
+  private placeOfChanged(row: Row, data: readonly Row[], last: number): number {
+    const identity = identityOf(row)
+    const isIt = (one: Row) => identityOf(one) === identity
+    const isOnlyOne = [data, this.rows].every((rows) => rows.filter(isIt).length === 1)
+    if (isOnlyOne) return data.findIndex(isIt)
+    return row.id == null && data[last]?.name === row.name ? last : -1
   }
 
   override setValue(value: unknown): void {

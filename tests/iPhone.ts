@@ -43,7 +43,14 @@ export class IPhone {
     const display = Number(line)
     const port = 17_000 + display
     const driver = spawn('WebKitWebDriver', [`--port=${port}`, '--replace-on-new-session'], {
-      env: { ...process.env, DISPLAY: `:${display}`, XDG_CONFIG_HOME: folder, LANG: 'en_GB.UTF-8' },
+      env: {
+        ...process.env,
+        DISPLAY: `:${display}`,
+        XDG_CONFIG_HOME: folder,
+        LANG: 'en_GB.UTF-8',
+        // Machines without a graphics card have a driver that plays one, and now and then that ends the browser.
+        WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1',
+      },
       stdio: 'ignore',
     })
     const phone = new IPhone(folder, [driver, screen], `http://127.0.0.1:${port}`)

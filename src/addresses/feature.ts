@@ -1,5 +1,6 @@
 import type { Feature } from '../core/feature.ts'
 import { calls } from '../core/calls.ts'
+import { followReturn } from '../core/followReturn.ts'
 import { local } from '../core/local.ts'
 import { publishModule } from '../core/publish.ts'
 import { addOlderNames } from '../core/publishedMethods.ts'
@@ -21,7 +22,7 @@ export const feature: Feature = {
     noteAsked()
     load()
     userAddresses.followOtherWindows()
-    for (const event of ['visibilitychange', 'online']) window.addEventListener(event, () => void comeBack())
+    followReturn(() => void comeBack())
   },
   onUserChange: load,
   calls: {
@@ -35,7 +36,7 @@ export const feature: Feature = {
 
 /** The user may have moved house, or changed their number, on another phone since they looked at this one. */
 async function comeBack(): Promise<void> {
-  if (document.hidden || Date.now() - asked < freshness) return
+  if (Date.now() - asked < freshness) return
   noteAsked()
   void userProfile.fetchDetails({ showMask: false, isContactOnly: true })
   const before = userAddresses.getPrimaryAddressString()

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html'
+import { followReturn } from '../core/followReturn.ts'
 import type { Tab } from '../core/types.ts'
 import { Component, List, Panel, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
@@ -22,8 +23,7 @@ const comeBack = () => void followToday()
 export const diaryTab = {
   createFoodDiary(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
     void diaryQueues.sendFoodDiaryDataUpdatedWithInterval()
-    // The same function again is no second listener.
-    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, comeBack)
+    followReturn(comeBack)
     lastVisit ??= shownDay().date
     const list = new List<FoodDiaryEntry>({
       store: entryRows,

@@ -6,23 +6,30 @@ import type { ExerciseSet } from './types.ts'
 
 const values = ['reps', 'weight'] as const
 
-/** What has been typed, by field: people look at other tabs between two sets, and the plan may come anew meanwhile. */
-const typed = new Map<string, string>()
+/**
+ * What has been typed in the fields of each exercise until it is recorded: people look at other tabs between two sets, and the
+ * plan may come anew meanwhile.
+ */
+const typed = new Map<string, Record<string, string>>()
 
 /** The sets of an exercise: what is aimed at, and fields for what was done. */
 export class SetsTable extends Panel {
   private readonly sets: ExerciseSet[]
+  private readonly owner: string
 
   /** `owner` names the exercise and its user. */
   constructor(sets: ExerciseSet[], isDone: boolean, owner: string) {
     super({ cls: 'exercise_sets', content: table(sets, isDone, owner) })
     this.sets = sets
+    this.owner = owner
     makeRoomForTyping(this)
   }
 
   /** Takes what was typed into the sets, as far as they are complete. False when one lacks something. */
   takeComplete(): boolean {
-    return this.sets.every((set, position) => this.take(set, position))
+    const isComplete = this.sets.every((set, position) => this.take(set, position))
+    if (isComplete) typed.delete(this.owner)
+    return isComplete
   }
 
   /** Takes what was typed. A set that lacks something counts as not done. */
@@ -30,6 +37,7 @@ export class SetsTable extends Panel {
     this.sets.forEach((set, position) => {
       if (!this.take(set, position)) Object.assign(set, { reps: 0, weight: 0 })
     })
+    typed.delete(this.owner)
   }
 
   private take(set: ExerciseSet, position: number): boolean {
@@ -62,19 +70,20 @@ function table(sets: readonly ExerciseSet[], isDone: boolean, owner: string): Te
 
 function row(set: ExerciseSet, position: number, isDone: boolean, owner: string): TemplateResult {
   const field = (name: (typeof values)[number]) => {
-    const key = `${owner} ${position} ${name}`
+    const key = `${name}${position}`
     return html`<td>
       <input
         type="number"
         inputmode="decimal"
         min="0"
         step="any"
-        class="training_actual_${name}${position}"
+        class="training_actual_${key}"
         aria-label="Set ${position + 1}, ${name}"
         ?readonly=${isDone}
-        .value=${String((!isDone && typed.get(key)) || set[name] || '')}
+        .value=${String((!isDone && typed.get(owner)?.[key]) || set[name] || '')}
         @beforeinput=${keepDecimals}
-        @input=${({ target }: Event) => typed.set(key, (target as HTMLInputElement).value)}
+        @input=${({ target }: Event) =>
+          typed.set(owner, { ...typed.get(owner), [key]: (target as HTMLInputElement).value })}
       />
     </td>`
   }

@@ -10,7 +10,7 @@ import { entryRows } from './diaryData.ts'
 import { exercisePage } from './exercisePage.ts'
 import { feature } from './feature.ts'
 import { results, takeTotals } from './results.ts'
-import { exerciseRows, lastAnswer, trainingData } from './trainingData.ts'
+import { exerciseRows, trainingData } from './trainingData.ts'
 import { trainingRequests } from './trainingRequests.ts'
 import { trainingTab } from './trainingTab.ts'
 import type { TrainingCycle, TrainingExercise } from './types.ts'
@@ -76,7 +76,16 @@ test('exercises are counted over the whole week, sessions of one title stand tog
       {
         title: 'Legs',
         sessionNo: 3,
-        exercises: [exercise('d', { calories: 90, sets: [{ reps: 8, weight: 10 }] })],
+        exercises: [
+          exercise('d', {
+            calories: 90,
+            sets: [
+              { reps: '8', weight: '10' },
+              // Left out, but an empty field would have skipped the whole exercise.
+              { reps: '0', weight: '0' },
+            ],
+          }),
+        ],
       },
       { title: 'Rest', sessionNo: 4, exercises: null },
     ],
@@ -218,7 +227,8 @@ test('who comes back on another day gets the plan as it is by then, but not in t
     return trainingData.current
   }
   // A start without an answer has only what was stored.
-  lastAnswer.day = ''
+  answer = offline
+  await trainingData.getTrainingJSON()
   trainingData.refineTrainingData({ cycleNo: 3, sessions: [], exercises: [] })
   expect(await comeBack(4, 0, 'online')).toMatchObject({ cycleNo: 4 })
   expect(await comeBack(5, 0)).toMatchObject({ cycleNo: 4 })
@@ -228,7 +238,9 @@ test('who comes back on another day gets the plan as it is by then, but not in t
   const buttons = [...openPages()[0]!.el.querySelectorAll('button')]
   buttons.find(({ textContent }) => textContent.trim() === 'Next')?.click()
   await vi.advanceTimersByTimeAsync(1000)
+  const count = bodies.length
   expect(await comeBack(6)).toMatchObject({ cycleNo: 5 })
+  expect(bodies).toHaveLength(count)
   const [summary, ...others] = openPages()
   expect([summary?.config.title, others]).toEqual(['Congratulations!', []])
   closePage(summary!)
@@ -236,8 +248,9 @@ test('who comes back on another day gets the plan as it is by then, but not in t
 })
 
 test('what has been typed for a set stays when the plan comes anew', async () => {
-  const exercises = [{ exerciseID: '11', title: 'Squat', sets: [{ reps: '0', weight: '0' }] }]
-  answer = () => Promise.resolve({ cycleNo: 3, sessions: [{ title: 'Legs', sessionNo: 1, exercises }] })
+  const exercises = () => [{ exerciseID: '11', title: 'Squat', sets: [{ reps: '', weight: '' }] }]
+  answer = () =>
+    Promise.resolve({ cycleNo: 3, sessions: [{ title: 'Legs', sessionNo: 1, exercises: exercises() }] })
   const field = async () => {
     await trainingTab.updateTrainingCycleSession(false)
     exercisePage.createFitnessExercisePanel(0)
@@ -247,6 +260,13 @@ test('what has been typed for a set stays when the plan comes anew', async () =>
   reps.value = '10'
   reps.dispatchEvent(new Event('input'))
   expect((await field()).value).toBe('10')
+  // Once the exercise is recorded, it begins anew.
+  const { el } = openPages().at(-1)!
+  el.querySelectorAll('input')[1]!.value = '50'
+  const buttons = [...el.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent.trim() === 'Next')?.click()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([(await field()).className, (await field()).value]).toEqual(['training_actual_reps0', ''])
 })
 
 test('calories follow time, effort and weight; the totals of a session count whole seconds', () => {

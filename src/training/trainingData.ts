@@ -16,8 +16,8 @@ const unit = ' kCal'
 /** The exercises as the tabs list them: those of one session title stand together. */
 export const exerciseRows = new Store<TrainingExercise>()
 
-/** The day on which the service has sent the week last. A start without an answer goes on with an older one. */
-export const lastAnswer = { day: '' }
+/** The day whose week is on show; empty after a start without an answer, which goes on with an older one. */
+export const lastAnswer = { day: today() }
 
 /** The week of training that the app shows. */
 export const trainingData = {
@@ -42,7 +42,7 @@ export const trainingData = {
         exercise.session_title = title
         exercise.session_id = sessionNo
         exercise.cls = rowClass(position + 1)
-        exercise.sets = recordsIn<ExerciseSet>(exercise.sets).map(withNumbers)
+        exercise.sets = withNumbers(recordsIn<ExerciseSet>(exercise.sets))
         if (exercise.complete === '0') exercise.complete = false
         if (!exercise.complete && exercise.sets.length > 0)
           exercise.complete = exercise.sets.every(isRecorded)
@@ -87,10 +87,8 @@ async function load(): Promise<void> {
   const reply = await askForCurrent()
   // The reply is somebody else's when another user has logged in meanwhile.
   if (user !== currentUser()) return
-  if (isCycle(reply)) {
-    saveCycle(reply)
-    lastAnswer.day = today()
-  }
+  if (isCycle(reply)) saveCycle(reply)
+  lastAnswer.day = isCycle(reply) ? today() : ''
   const cycle: unknown = isRecord(reply) ? reply : savedAnswer('FitnessTracker', user)
   if (isCycle(cycle)) {
     trainingData.refineTrainingData(cycle)
@@ -112,10 +110,14 @@ async function askForCurrent(): Promise<object | undefined> {
   return within(patience, answer, () => undefined)
 }
 
-/** The zeros of a set that is still to do may be texts, such as "0.00". */
-function withNumbers(set: ExerciseSet): ExerciseSet {
+/**
+ * The zeros of an exercise that is still to do may be texts, such as "0.00". Beside sets that were done, they have been typed for
+ * one that was left out.
+ */
+function withNumbers(sets: ExerciseSet[]): ExerciseSet[] {
   const isZero = (value: unknown) => value != null && value !== '' && Number(value) === 0
-  return isZero(set.reps) && isZero(set.weight) ? { ...set, reps: 0, weight: 0 } : set
+  const isToDo = sets.every(({ reps, weight }) => isZero(reps) && isZero(weight))
+  return isToDo ? sets.map((set) => ({ ...set, reps: 0, weight: 0 })) : sets
 }
 
 function isRecorded({ reps, weight }: ExerciseSet): boolean {

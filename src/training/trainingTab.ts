@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { followReturn } from '../core/followReturn.ts'
 import type { Tab } from '../core/types.ts'
 import { List, type PanelConfig } from '../screen/index.ts'
 import { pageBackground } from '../shell/page.ts'
@@ -15,8 +16,7 @@ import type { TrainingExercise } from './types.ts'
 /** The tab with a week of training. */
 export const trainingTab = {
   createFitnessTracker(_name: string, title: string, _more: 0 | 1, tab?: Tab): PanelConfig {
-    // The same function again is no second listener.
-    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, followPlan)
+    followReturn(followPlan)
     return {
       title,
       cls: 'page',
@@ -32,7 +32,9 @@ export const trainingTab = {
     let answer: object | false = false
     const asking = trainingRequests.ask({ cycleNo: targetCycleId }, (_result, reply) => {
       answer = reply
-      if (isCycle(reply)) trainingData.refineTrainingData(reply)
+      if (!isCycle(reply)) return
+      lastAnswer.day = today()
+      trainingData.refineTrainingData(reply)
     })
     await whileMasked(asking)
     return answer
@@ -48,7 +50,7 @@ export const trainingTab = {
 /** Phones keep an app open for days: who comes back on another one gets the plan as it is by then. */
 export function followPlan(): void {
   const now = today()
-  if (now === lastAnswer.day || !shownCycle()) return
+  if (now === lastAnswer.day || !shownCycle() || isExercising()) return
   void trainingRequests.ask({}, (result, reply) => {
     if (!isCycle(reply) || isExercising()) return
     lastAnswer.day = now

@@ -130,8 +130,23 @@ test('an answer that comes late stays with its customer, and so does what was no
   await openCustomer(cafe, 'Ann Lee')
   await button(cafe, 'Send').tap()
   await expect.poll(() => field(cafe).inputValue()).toBe('')
-  const asked = await stage.services.requests('getMessage.php')
-  expect(asked.filter(({ query }) => query.user_message === 'Ready')).toHaveLength(1)
+  const sent = async (text: string) => {
+    const asked = await stage.services.requests('getMessage.php')
+    return asked.filter(({ query }) => query.user_message === text)
+  }
+  expect(await sent('Ready')).toHaveLength(1)
+
+  // Nor does the tap on a page that is left before that has arrived.
+  await field(cafe).fill('Come in')
+  await stage.services.answer({ path: 'getMessage.php', sent: 'Come in', times: 1, delay: 4000 })
+  for (const customer of ['Ann Lee', 'Bill Crane']) {
+    await button(cafe, 'Send').tap()
+    await cafe.phoneBack()
+    await cafe.page.waitForTimeout(500)
+    await openCustomer(cafe, customer)
+  }
+  await cafe.page.waitForTimeout(5000)
+  expect(await sent('Come in')).toHaveLength(1)
 })
 
 test('the message centre works as the first tab, and as a page for what the app itself has to say', async () => {

@@ -1,4 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
+import { followReturn } from '../core/followReturn.ts'
+import { person } from '../core/person.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Button, Component, Panel, TextField, type Item, type PanelConfig } from '../screen/index.ts'
@@ -19,13 +21,6 @@ const pollingPause = 5000
 /** Distance from the end of a thread, in pixels, at which it counts as read to its end. */
 const endMargin = 40
 
-interface Unanswered {
-  text: string
-  before: number
-  /** Settled once there can be no answer any more. */
-  answer: Promise<unknown>
-}
-
 /** A chat between the app's user and the business. */
 export class MessageScreen extends TabScreen {
   /** Those on show. A page may lie over the card on the bar: the last one is in front. */
@@ -39,11 +34,14 @@ export class MessageScreen extends TabScreen {
   /** What has been typed and not sent, by thread: a page is made anew each time. */
   private static readonly drafts = new Map<string, string>()
   /** What got no answer yet, and how often it stood in the thread before: it may have arrived all the same. */
-  private static readonly unanswered = new Map<string, Unanswered>()
+  private static readonly unanswered = new Map<string, { text: string; before: number }>()
+  /** What was sent last in each thread, from the tap to its end. A page that is opened meanwhile shows the text again. */
+  private static readonly sending = new Map<string, { text: string; end: Promise<void> }>()
 
   /** Each thread is another one now. What the one before has written and not sent goes with them. */
   static followUser(hasLeft: boolean): void {
     MessageScreen.unanswered.clear()
+    MessageScreen.sending.clear()
     if (hasLeft) MessageScreen.drafts.clear()
     for (const screen of allScreens()) {
       screen.isKnown = screen.hasFailed = false
@@ -56,7 +54,6 @@ export class MessageScreen extends TabScreen {
 
   /** Without an answer the questions have ended: who comes back to the app, or to a connection, hears what is new. */
   private static readonly catchUp = (): void => {
-    if (document.hidden) return
     for (const screen of MessageScreen.open) {
       if (screen.hasFailed && !screen.isEditing) void screen.update({ isQuiet: true })
     }
@@ -113,8 +110,7 @@ export class MessageScreen extends TabScreen {
     this.fitField()
     this.draw()
     void this.update()
-    // The same function again is no second listener.
-    for (const event of ['online', 'visibilitychange']) window.addEventListener(event, MessageScreen.catchUp)
+    followReturn(MessageScreen.catchUp)
   }
 
   /**
@@ -125,10 +121,8 @@ export class MessageScreen extends TabScreen {
     clearTimeout(this.nextPoll)
     const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
-    const before = this.countOwn(text)
-    const answer = exchange(this.thread, text)
-    if (text) MessageScreen.unanswered.set(this.thread.id, { text, before, answer })
-    const received = await answer
+    if (text) MessageScreen.unanswered.set(this.thread.id, { text, before: this.countOwn(text) })
+    const received = await exchange(this.thread, text)
     uncover?.()
     if (received === 'left') return false
     if (received === undefined || received === 'refused') {
@@ -147,17 +141,35 @@ export class MessageScreen extends TabScreen {
     return true
   }
 
-  /** Sends what has been typed. */
+  /** Sends what has been typed, behind what the thread is sending already. The same text is not sent a second time. */
   async send(): Promise<void> {
     this.field.blur()
-    // A page that has closed may still be sending what stands here.
+    const { id } = this.thread
+    const { sending } = MessageScreen
+    const text = this.field.getValue()
+    const earlier = sending.get(id)
+    if (text && earlier?.text === text) return
     const uncover = maskElement(this.conversation, { cls: 'message_mask' })
-    await MessageScreen.unanswered.get(this.thread.id)?.answer
-    uncover()
+    const { changes } = person
+    const end = Promise.resolve(earlier?.end).then(() => {
+      uncover()
+      return changes === person.changes ? this.sendText(text) : undefined
+    })
+    const own = { text, end }
+    if (text) sending.set(id, own)
+    await end
+    if (sending.get(id) === own) sending.delete(id)
+  }
+
+  private async sendText(text: string): Promise<void> {
+    const { unanswered } = MessageScreen
+    const { id } = this.thread
+    const isAgain = unanswered.get(id)?.text === text
     // What got no answer may have arrived, and only who knows the thread can tell: an older message may say the same.
-    const isUnsure = MessageScreen.unanswered.has(this.thread.id) || this.hasFailed || !this.isKnown
-    if (isUnsure && this.field.getValue() && !(await this.update({ isSending: true }))) return
-    await this.update({ text: this.field.getValue() })
+    const isUnsure = unanswered.has(id) || this.hasFailed || !this.isKnown
+    if (isUnsure && text && !(await this.update({ isSending: true }))) return
+    const hasArrived = isAgain && !unanswered.has(id)
+    if (!hasArrived) await this.update({ text })
   }
 
   /** Shows the thread as it is stored, down to its end. */
@@ -225,6 +237,7 @@ export class MessageScreen extends TabScreen {
   private forget(text: string): void {
     const { id } = this.thread
     MessageScreen.unanswered.delete(id)
+    if (MessageScreen.sending.get(id)?.text === text) MessageScreen.sending.delete(id)
     if (MessageScreen.drafts.get(id) === text) MessageScreen.drafts.delete(id)
     for (const screen of allScreens()) {
       if (screen.thread.id === id && screen.field.getValue() === text) screen.clearField()

@@ -69,7 +69,7 @@ export const threads = {
   /** The service keeps a deleted message, and so does the thread: this device no longer shows it. */
   remove(thread: string, message: MessageCentreMessage): void {
     addTo('strJSONdeletedMessageIds', String(message.message_id))
-    addTo('deletedMessages', placeOf(thread, message))
+    addTo('deletedMessages', keyOf(thread, message))
   },
 
   /** What a request tells of a thread, and needs to know again when its answer comes. */
@@ -198,17 +198,17 @@ function store(
 }
 
 /** Two threads may have messages of one id, and so may the two sides of a thread. */
-function placeOf(thread: string, { message_id: id, message_type: side }: MessageCentreMessage): string {
+function keyOf(thread: string, { message_id: id, message_type: side }: MessageCentreMessage): string {
   return `${id} ${side} ${thread}`
 }
 
 /** Older versions have stored the ids alone of those that were deleted. */
 function deletedIn(thread: string): (message: MessageCentreMessage) => boolean {
   const ids = storedList('strJSONdeletedMessageIds')
-  const places = storedList('deletedMessages')
+  const keys = storedList('deletedMessages')
   const isWithoutThread = (id: string) =>
-    ids.filter((one) => one === id).length > places.filter((place) => place.startsWith(`${id} `)).length
-  return (message) => places.includes(placeOf(thread, message)) || isWithoutThread(String(message.message_id))
+    ids.filter((one) => one === id).length > keys.filter((key) => key.startsWith(`${id} `)).length
+  return (message) => keys.includes(keyOf(thread, message)) || isWithoutThread(String(message.message_id))
 }
 
 function addTo(key: string, entry: string): void {

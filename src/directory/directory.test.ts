@@ -118,8 +118,13 @@ test('the head list is kept as it came, asked for with the default position unti
 
 test('the featured category falls back to the last good one', async () => {
   const featured = { location: [{ location_id: 1 }] }
+  const types = { 3: 'directoryList', 4: 'directory', 5: 'directory' }
+  const tabs = Object.entries(types).map(([id, type]) => tab(id, type, { directory_featured_categoryId: id }))
+  state.json_Tab_buf = { tabs }
   reply = featured
   await directoryData.fetchFeatured(4)
+  // Where older versions have it.
+  expect(local.getItem('velm_Directory')).toBe(JSON.stringify(featured))
   expect(asked[0]).not.toHaveProperty('lat')
   for (reply of ['', '{', undefined]) {
     await directoryData.fetchFeatured(4)
@@ -128,6 +133,9 @@ test('the featured category falls back to the last good one', async () => {
   // That of another tab has never come.
   await directoryData.fetchFeatured(5)
   expect([4, 5].map(featuredOf)).toEqual([featured, undefined])
+  // Patches may ask for any.
+  await directoryData.fetchFeatured(6)
+  expect(directoryData.featured).toEqual(featured)
 })
 
 test('distances, icons and vouchers', () => {

@@ -56,16 +56,21 @@ export function featuredOf(categoryId: Id): unknown {
 async function fetchFeatured(categoryId: string): Promise<void> {
   const query = queryOf({ ...here(), directory_id: categoryId })
   const readFeatured = (json: unknown) => json || undefined
-  // Most apps have one. Each other one has a copy of its own.
-  const [first = categoryId] = arrivals.keys()
-  const key = categoryId === first ? 'velm_Directory' : `velm_Directory_${categoryId}`
-  const { value, reply } = await keptAnswer(key, directoryAddress(), readFeatured, {
+  const { value, reply } = await keptAnswer(copyOf(categoryId), directoryAddress(), readFeatured, {
     query,
     isPublic: true,
   })
   if (reply.ended === 'answer' && !reply.text) return
   directoryData.featured = value
   featured.set(categoryId, value)
+}
+
+/** Most apps have one. Where several tabs have one each, the later ones have copies of their own. */
+function copyOf(categoryId: string): string {
+  const tabs = (state.json_Tab_buf?.tabs ?? []).filter(({ name }) => name === 'directory')
+  const ids = tabs.map((tab) => tab.directory_featured_categoryId).filter(Boolean)
+  const [, ...later] = new Set(ids.map(String))
+  return later.includes(categoryId) ? `velm_Directory_${categoryId}` : 'velm_Directory'
 }
 
 /** Lists that are being downloaded. */

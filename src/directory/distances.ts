@@ -33,7 +33,7 @@ export const distances = {
   },
 
   /** Asks for the listings of a category anew, for the lists that show them. Without any, the service may say nothing. */
-  renew(categoryId: Id): Promise<void> {
+  renewList(categoryId: Id): Promise<void> {
     return measureAgain(String(categoryId), here(), { kind: 'listings', listings: [], from: here() })
   },
 }

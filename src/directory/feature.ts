@@ -42,7 +42,7 @@ export const feature: Feature = {
 
   restore() {
     void countFavourites()
-    // Phones keep an app open for days, browsers too.
+    // Phones keep an app open for days, browsers too. A connection that comes and goes is no reason to load a long list again.
     window.addEventListener('visibilitychange', () => {
       if (!document.hidden && ListRoot.last?.panel.isVisible()) void ListRoot.last.renew()
     })

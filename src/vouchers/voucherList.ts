@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { followReturn } from '../core/followReturn.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { person } from '../core/person.ts'
 import { jsonOf } from '../core/request.ts'
@@ -50,6 +51,8 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
   private single: Panel | undefined
   /** The day that the records are of. */
   private day: string | undefined
+  /** The list loads because of a new day: a user who hasn't asked for it hears of no lost connection. */
+  private isUnasked = false
 
   constructor(kind: VoucherKind<T>, title: string, { tabData, ...options }: VoucherListOptions) {
     super(kind.tabType, kind.word, title, { ...options, tab: tabData })
@@ -71,12 +74,10 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     })
     this.content = new Panel({ layout: 'fit', items: [this.list] })
     // A phone that was asleep overnight shows the tab without a switch to it, and may find its connection later.
-    const wake = () => {
-      if (!document.hidden && navigator.onLine && this.content.isVisible()) this.onShow()
-    }
-    const events = ['visibilitychange', 'online']
-    for (const event of events) window.addEventListener(event, wake)
-    this.content.on('destroy', () => events.forEach((event) => window.removeEventListener(event, wake)))
+    const stop = followReturn(() => {
+      if (navigator.onLine && this.content.isVisible()) this.onShow()
+    })
+    this.content.on('destroy', stop)
   }
 
   override body(): Item {
@@ -92,6 +93,7 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
     const isInDoubt = this.single && this.list.store.all().some(({ isInDoubt }) => isInDoubt)
     // Many coupons end at midnight, and others begin.
     const isOld = this.day !== undefined && this.day !== new Date().toDateString()
+    this.isUnasked = isOld && !isInDoubt
     if (isInDoubt || isOld) void this.list.load()
   }
 
@@ -135,6 +137,8 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
 
   private async load(): Promise<readonly T[] | undefined> {
     const day = new Date().toDateString()
+    const { isUnasked } = this
+    this.isUnasked = false
     const answer = await person.ifStillHere(this.ask())
     if (!answer) return undefined
     const { records, message } = answer
@@ -142,8 +146,9 @@ export class VoucherList<T extends Voucher> extends TabScreen implements Voucher
       this.day = day
       return records
     }
-    if (this.content.isVisible()) alerts.alert('Error', this.kind.errorText(message))
-    // After a failed refresh the rows stay, and the user has been told.
+    if ((message || !isUnasked) && this.content.isVisible())
+      alerts.alert('Error', this.kind.errorText(message))
+    // After a failed refresh the rows stay.
     const shown = this.list.store.all()
     return shown.length > 0 ? shown : undefined
   }

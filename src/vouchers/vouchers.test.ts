@@ -193,6 +193,11 @@ test('who comes back to a tab or to the phone on another day finds the coupons o
   const count = sent.length
   await wake()
   expect(sent).toHaveLength(count)
+  // Browsers may be wrong about it: a look at the tab asks all the same.
+  answer = () => Promise.reject(new TypeError())
+  await leaveAndReturn()
+  expect(shown()).toContain('Wednesday tart')
+  expect(told).toEqual([])
   line.mockRestore()
   answers({ coupons: [{ id: 4, name: 'Thursday bun' }] })
   window.dispatchEvent(new Event('online'))

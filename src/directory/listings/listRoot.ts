@@ -20,7 +20,7 @@ import { listingExtras } from './extras.ts'
 import { latestEntriesOf, renewTabs, rootRows, type RootRow } from './rootRows.ts'
 import { directoryMap } from '../maps/directoryMap.ts'
 
-/** Time in ms from the start of the app. */
+/** For so long after the start of the app, in ms, what it has fetched is new enough. */
 const newAtStart = 60_000
 
 /**
@@ -63,7 +63,7 @@ export class ListRoot {
   async renew(): Promise<void> {
     const isNew = Date.now() - performance.timeOrigin < newAtStart
     if (this.listId === undefined || isNew || state.directory_cacheResults) return
-    await distances.renew(this.listId)
+    await distances.renewList(this.listId)
     // Lists have followed. The page of an only listing stays as long as that is the only one.
     const kept = keptList(this.listId)?.items as DirectoryListing[] | undefined
     const isSame = kept?.length === 1 && String(kept[0]?.location_id) === String(this.listing?.location_id)

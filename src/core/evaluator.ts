@@ -1,8 +1,28 @@
 import { own } from './own.ts'
 
+/** A number as people write it, such as "£12,50": what calculates takes the number, all else the text. */
+export class Amount {
+  private readonly text: string
+  private readonly number: number
+
+  constructor(text: string, number: number) {
+    this.text = text
+    this.number = number
+  }
+
+  toString(): string {
+    return this.text
+  }
+
+  valueOf(): number {
+    return this.number
+  }
+}
+
 type Value = string | number | boolean | null
+type Operand = Value | Amount
 /** A read part of an expression. It runs only when its value is asked for, so an unused branch can't fail. */
-type Node = () => Value
+type Node = () => Operand
 
 const token =
   /\s*(?:(?<number>\d+(?:\.\d*)?)|(?<text>"(?:[^"\\]|\\[^])*"|'(?:[^'\\]|\\[^])*')|(?<name>[A-Za-z_]\w*)|(?<mark>[!=]==?|[<>]=?|&&|\|\||[-+*/%!?:()]))/y
@@ -13,7 +33,7 @@ const words = new Map<string, Value>([
   ['null', null],
 ])
 
-type Operator = (a: Value, b: Node) => Value
+type Operator = (a: Operand, b: Node) => Operand
 
 /** The operators, from the loosest binding to the tightest. */
 const levels: Record<string, Operator>[] = [
@@ -22,8 +42,8 @@ const levels: Record<string, Operator>[] = [
   {
     '==': (a, b) => isEqual(a, b()),
     '!=': (a, b) => !isEqual(a, b()),
-    '===': (a, b) => a === b(),
-    '!==': (a, b) => a !== b(),
+    '===': (a, b) => isSame(a, b()),
+    '!==': (a, b) => !isSame(a, b()),
   },
   {
     '<': (a, b) => compare(a, b()) < 0,
@@ -42,7 +62,7 @@ const levels: Record<string, Operator>[] = [
 /** Conditions and formulas from the app's configuration: arithmetic and comparisons, no calls and no member access. */
 export const ExpressionEvaluator = {
   /** The value of an expression over named values, or undefined when it can't be read or evaluated. */
-  evaluate(expression: string, names: Record<string, unknown> = {}): Value | undefined {
+  evaluate(expression: string, names: Record<string, unknown> = {}): Operand | undefined {
     try {
       const result = read(expression, names)()
       return typeof result === 'number' ? withoutDust(result) : result
@@ -125,7 +145,7 @@ function read(expression: string, names: Record<string, unknown>): Node {
   return whole
 }
 
-const prefixes: [mark: string, apply: (value: Value) => Value][] = [
+const prefixes: [mark: string, apply: (value: Operand) => Operand][] = [
   ['!', (value) => !value],
   ['-', (value) => -Number(value)],
   ['+', (value) => Number(value)],
@@ -144,25 +164,37 @@ function tokensOf(expression: string): Partial<Record<string, string>>[] {
 }
 
 /** Lists and records count as their JSON text. */
-function bound(names: Record<string, unknown>, name: string): Value {
+function bound(names: Record<string, unknown>, name: string): Operand {
   const value = own(names, name)
+  if (value instanceof Amount) return value
   if (value === null || ['string', 'number', 'boolean'].includes(typeof value)) return value as Value
   const text = JSON.stringify(value) as string | undefined
   if (text === undefined) throw new ReferenceError(name)
   return text
 }
 
-function add(a: Value, b: Value): Value {
+function add(a: Operand, b: Operand): Value {
   return typeof a === 'string' || typeof b === 'string' ? `${a}${b}` : Number(a) + Number(b)
 }
 
-function isEqual(a: Value, b: Value): boolean {
-  if (a === null || b === null || typeof a === typeof b) return a === b
-  return Number(a) === Number(b)
+function isSame(a: Operand, b: Operand): boolean {
+  return plain(a, b) === plain(b, a)
+}
+
+function isEqual(a: Operand, b: Operand): boolean {
+  const [x, y] = [plain(a, b), plain(b, a)]
+  if (x === null || y === null || typeof x === typeof y) return x === y
+  return Number(x) === Number(y)
+}
+
+/** An amount as it is compared with another value. */
+function plain(value: Operand, other: Operand): Value {
+  if (!(value instanceof Amount)) return value
+  return typeof other === 'string' ? String(value) : Number(value)
 }
 
 /** Compares two values as in sorting: below, at or above 0; not a number when they have no order. */
-function compare(a: Value, b: Value): number {
+function compare(a: Operand, b: Operand): number {
   const [x, y] = typeof a === 'string' && typeof b === 'string' ? [a, b] : [Number(a), Number(b)]
   if (x === y) return 0
   return x < y ? -1 : x > y ? 1 : NaN

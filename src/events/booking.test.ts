@@ -22,7 +22,9 @@ test('a required group holds a booking up as long as none of its boxes is ticked
   vi.stubGlobal('fetch', ask)
   let accept: string | null = null
   const terms = { req: true, name: 'terms', parts: [{ shown: true }], read: () => ({ accept }) }
-  const form = { fields: [terms], hasLeft: true } as unknown as FormWidget
+  // The price of an extra that nobody has asked for.
+  const fee = { ...terms, isWaiting: true, read: () => ({ terms: '' }) }
+  const form = { fields: [terms, fee], hasLeft: true } as unknown as FormWidget
   const page = { event: {}, placeCount: 1, isAhead: () => true, take: vi.fn(), finish: vi.fn() }
   // Another field has a box with the name of the group.
   const values = { terms: ['terms'] }

@@ -120,16 +120,17 @@ function paymentTypeOf({ PaymentType: type }: FormValues): string {
 
 /**
  * A group has the values of its members: one is enough. Other fields may have boxes of the same names. Nobody can fill in what
- * is hidden.
+ * is hidden, nor a formula that waits for an answer.
  */
 function isMissing(field: FormField): boolean {
-  const { req, name, parts } = field
+  const { req, name, parts, isWaiting } = field
   const values = field.read()
   const given = Object.hasOwn(values, name) ? [values[name]] : Object.values(values)
-  return req && given.length > 0 && given.every(isEmpty) && parts.some(({ shown }) => shown)
+  if (!req || isWaiting || !parts.some(({ shown }) => shown)) return false
+  return given.length > 0 && given.every(isEmpty)
 }
 
-/** Unticked boxes are null, radio buttons without a choice an empty list. */
+/** Unticked boxes are null, radio buttons without a choice an empty list. A 0 is a value here, unlike in other forms. */
 function isEmpty(value: unknown): boolean {
   return value === '' || value === null || (Array.isArray(value) && value.length === 0)
 }

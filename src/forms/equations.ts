@@ -1,4 +1,4 @@
-import { ExpressionEvaluator } from '../core/evaluator.ts'
+import { Amount, ExpressionEvaluator } from '../core/evaluator.ts'
 import { readNumber } from '../core/prices.ts'
 import { TextField } from '../screen/fields.ts'
 import type { Reaction } from './bindings.ts'
@@ -7,6 +7,7 @@ import type { FormField } from './formField.ts'
 import { isNumeric } from './sending/validation.ts'
 import { typedValues } from './typedValues.ts'
 import type { FormValues } from './types.ts'
+import type { TypedValue } from './valueTypes.ts'
 
 /**
  * Fields whose value is a formula over others, and headers that show one:
@@ -20,6 +21,11 @@ export const equations = {
     if (!equation?.formula || field.emptied) return
     const values = typedValues.resolveAll(form, equation.vars, equation.strict) || {}
     if (equation.strict && Object.values(values).includes(false)) return
+    for (const [name, { type, value }] of Object.entries<TypedValue>(equation.vars ?? {})) {
+      const isWaiting = type === 'field' && form.getField(String(value))?.isWaiting
+      // What nobody asks for costs nothing.
+      if (isWaiting) values[name] ||= 0
+    }
     const result = resultOf(String(equation.formula), values)
     if (!field.control) field.write(result)
     else field.setValue(field.control instanceof TextField ? withDecimals(result, dp) : result)
@@ -44,12 +50,21 @@ function resultOf(formula: string, values: FormValues): unknown {
   const used: string[] = formula.match(/[A-Za-z_]\w*/g) ?? []
   if (used.some((name) => variables[name] === '')) return ''
   const result = ExpressionEvaluator.evaluate(formula, variables) ?? ''
+  if (result instanceof Amount) return calculates(formula) ? Number(result) : String(result)
   return typeof result === 'number' && !Number.isFinite(result) ? '' : result
+}
+
+/** Other formulas choose a value or hand it on: it stays as it was written. */
+function calculates(formula: string): boolean {
+  return /[-+*/%<>]/.test(formula.replace(/"[^"]*"|'[^']*'/g, ''))
 }
 
 function toVariable(value: unknown): unknown {
   if (value == null || value === false) return ''
-  return typeof value === 'string' ? (readNumber(value) ?? value) : value
+  if (typeof value !== 'string') return value
+  if (isNumeric(value)) return Number(value)
+  const number = readNumber(value)
+  return number === undefined ? value : new Amount(value, number)
 }
 
 function withDecimals(result: unknown, dp: unknown): unknown {

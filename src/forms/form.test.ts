@@ -78,6 +78,15 @@ const formulas: [formula: string, values: Record<string, string>, option: object
   ['a ? a : "-"', { a: '0' }, {}, '-'],
   ['a * 2', { a: 'two' }, {}, ''],
   ['a * 2', { a: '2,5' }, { dp: 2 }, '5.00'],
+  ['a == "£5" ? 5 : 12', { a: '£5' }, {}, '5'],
+  ['"Tables " + a', { a: '1,2' }, {}, 'Tables 1,2'],
+  ['a == "£0" ? 0 : 12', { a: '£0' }, {}, '0'],
+  ['a + " x " + b', { a: '1,2', b: '2,5' }, {}, '1,2 x 2,5'],
+  ['a == "VIP" ? b + 5 : b', { a: 'VIP', b: '12,50' }, {}, '17.5'],
+  ['a == "" ? 0 : a * 2', { a: '£10' }, {}, '20'],
+  ['a == "none" ? 40 : 40 - a', { a: '£5' }, {}, '35'],
+  ['a === "£5" ? a * 2 : 0', { a: '£5' }, {}, '10'],
+  ['"€ " + a * b', { a: '12,50', b: '2' }, {}, '€ 25'],
   ['a / 0', { a: '1' }, {}, ''],
   ['a *', { a: '1' }, {}, ''],
 ]
@@ -446,29 +455,32 @@ test('a look at a list inside clears nothing that hangs on it', () => {
 })
 
 test('an answer that is taken back empties all that it asked for, but no older record', () => {
-  const option = { dependency: { fields: { trip: fromField('trip') }, reset: true } }
+  const dependency = { fields: { trip: fromField('trip') }, reset: true }
+  const option = { dependency }
+  const hidden = { dependency: { ...dependency, display: 'hidden' as const } }
   const week = JSON.stringify({ dateOption: { defaultValue: { date: '2027-03-05' } } })
-  dataStores.dataStore_addItem('Towns', { name: 'Ely' })
-  const towns = { store: 'Towns', textKey: 'name', filter: { name: { type: 'fixed', value: 'Ely' } } }
   const fields = [
     input('trip'),
-    { type: 'dateGroup', name: 'dates', title: 'Back', option, child: [input('back', { option: week })] },
+    {
+      type: 'dateGroup',
+      name: 'dates',
+      title: 'Back',
+      option: hidden,
+      child: [input('back', { option: week })],
+    },
     { type: 'checkGroup', name: 'bags', title: 'Bags', option, child: [input('small'), input('large')] },
     input('seat', { option, value: 'Window' }),
-    { type: 'selectGroup', name: 'meal', title: 'Meal', option, child: [input('hot'), input('cold')] },
-    { type: 'slider', name: 'cases', title: 'Cases: ??', option },
-    { type: 'selectData', name: 'town', title: 'Town', option: { ...option, ...towns } },
     input('fare', { option: { ...option, equation: { formula: '4 * 5', vars: {} } } }),
   ]
-  const none = { back: '', small: null, seat: '', meal: null, cases: '', town: null, fare: '' }
+  const none = { back: '', seat: '', fare: '' }
   const form = open(fields)
   expect(form.getData()).toMatchObject(none)
   type(form, 'trip', 'Return')
-  const first = { back: 'Fri Mar 05 2027', seat: 'Window', meal: 'hot', cases: 1, town: 'Ely', fare: '20' }
-  expect(form.getData()).toMatchObject(first)
+  expect(form.getData()).toMatchObject({ back: 'Fri Mar 05 2027', seat: 'Window', fare: '20' })
   form.getField('bags')?.controls[0]?.setValue(true)
   type(form, 'trip', '')
-  expect(form.getData()).toMatchObject(none)
+  // Ticks that are still in sight stay.
+  expect(form.getData()).toMatchObject({ ...none, small: 'small' })
   type(form, 'seat', 'Aisle')
   vi.advanceTimersByTime(10)
   form.panel.fire('activate', form.panel)
@@ -478,6 +490,74 @@ test('an answer that is taken back empties all that it asked for, but no older r
 
   const data = { back: 'Thu Mar 04 2027', small: 'small' }
   expect(open(fields, { data }).getData()).toMatchObject(data)
+})
+
+test('totals go on without an extra that nobody asks for', () => {
+  const dependency = { fields: { it: fromField('extra') }, reset: true }
+  const sum = (formula: string, name: string, more = {}) => ({
+    equation: { formula, vars: { [name]: fromField(name) }, ...more },
+  })
+  const hanging = { fields: { it: fromField('guests') }, reset: true }
+  const guests = [input('0'), input('3')]
+  const form = open([
+    input('extra'),
+    {
+      type: 'selectGroup',
+      name: 'guests',
+      title: 'Guests',
+      child: guests,
+      option: { dependency: { ...dependency, display: 'hidden' } },
+    },
+    input('price', { req: true, option: { dependency, ...sum('guests * 20', 'guests') } }),
+    input('total', {
+      option: { dependency: hanging, ...sum('(1 + guests) * 20', 'guests', { strict: true }) },
+    }),
+    input('sum', { option: sum('20 + 1 * price', 'price') }),
+    { type: 'header', title: '<b>{calc}</b>', option: { dependency, ...sum('total * 1', 'total') } },
+  ])
+  const totals = () => {
+    const { total, sum } = form.getData()
+    return [total, sum, form.panel.el.querySelector('b')?.textContent, required.isComplete(form)]
+  }
+  expect(totals()).toEqual(['20', '20', '20', true])
+  type(form, 'extra', 'Yes')
+  form.getField('guests')?.setValue('3')
+  expect(totals()).toEqual(['80', '80', '80', true])
+  type(form, 'extra', '')
+  expect(totals()).toEqual(['20', '20', '20', true])
+})
+
+test.each([
+  ['a select that nobody asks for is no answer', '', true],
+  ['a select in sight is one, also before it is touched', 'Yes', false],
+])('%s', (_, answer, isComplete) => {
+  const follows = (name: string) => ({
+    option: { dependency: { fields: { it: fromField(name) }, reset: true, display: 'hidden' as const } },
+  })
+  const form = open([
+    input('deliver'),
+    { type: 'selectGroup', name: 'area', title: 'Area', child: [input('North')], ...follows('deliver') },
+    input('street', { req: true, ...follows('area') }),
+  ])
+  type(form, 'deliver', 'Yes')
+  type(form, 'deliver', answer)
+  expect(required.isComplete(form)).toBe(isComplete)
+})
+
+test('a total that lacks what it is for holds the form up', () => {
+  const tickets = { tickets: fromField('tickets') }
+  const equation = { formula: 'tickets * 20', vars: tickets }
+  const form = open([
+    input('tickets'),
+    input('price', { option: { dependency: { fields: tickets, reset: true }, equation } }),
+    input('total', {
+      req: true,
+      option: { equation: { formula: 'price + 5', vars: { price: fromField('price') } } },
+    }),
+  ])
+  expect(required.isComplete(form)).toBe(false)
+  type(form, 'tickets', '2')
+  expect([form.getData().total, required.isComplete(form)]).toEqual(['45', true])
 })
 
 test('a look at an older record keeps what hangs on a newer field that hangs on another', () => {

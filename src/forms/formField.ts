@@ -4,10 +4,9 @@ import { ownerHtml } from '../ui/ownerHtml.ts'
 import { readOptions, type ReadDefinition } from './fieldMap.ts'
 import { fieldTypeOf, type FieldType } from './fieldTypes.ts'
 import type { FormWidget } from './form.ts'
-import { RecordSelect } from './fields/recordSelect.ts'
-import { SliderField } from './fields/sliderField.ts'
 import { plainTitle } from './plainTitle.ts'
 import { HiddenField } from './hiddenField.ts'
+import { typedValues } from './typedValues.ts'
 import type { FieldOptions, FormValues } from './types.ts'
 
 /** One field of a form, with the controls that show it. */
@@ -24,7 +23,7 @@ export class FormField {
   parts: readonly Component[] = []
   /** The controls in its parts. */
   controls: readonly Field[] = []
-  /** What it held when it was emptied, as long as nobody asks for it: other fields have no value. */
+  /** Set while a dependency keeps the field empty: what emptying has left in it, as JSON. */
   emptied: string | undefined
   /** The values that it depended on when it was looked at last. */
   heard: string | undefined
@@ -57,6 +56,19 @@ export class FormField {
     return this.read()[this.name]
   }
 
+  /** A formula that nobody asks for, such as the price of an extra. One that lacks what it reads itself is just empty. */
+  get isWaiting(): boolean {
+    const { equation, dependency } = this.option
+    if (!equation?.formula || !this.emptied) return false
+    const asked = typedValues.fieldsIn(dependency?.fields)
+    return !typedValues.fieldsIn(equation.vars).some((name) => asked.includes(name))
+  }
+
+  /** Nobody asks for it, nor sees it. Selects have a value all the same: their first one. */
+  get isAway(): boolean {
+    return this.option.dependency?.display === 'hidden' && this.emptied === JSON.stringify(this.read())
+  }
+
   /** Shows a value and tells everybody who depends on it. An equal one changes nothing. */
   setValue(value?: unknown): void {
     if (isSame(this.value, value)) return
@@ -64,21 +76,24 @@ export class FormField {
     this.form.changed(this)
   }
 
-  /** Empties it, and all members of a group. */
+  /** Empties it until somebody asks for it, and all members of a group. Selects and sliders go to their first value. */
   clear(): void {
-    const { control, controls, type } = this
+    const { control, controls, type, option } = this
+    // Headers and groups have no value of their own: in sight they stay as they are.
+    if (!control && option.dependency?.display !== 'hidden') return
     this.change(() => {
       if (type?.isGroup) for (const member of controls) member.setValue('')
-      else if (control instanceof RecordSelect || control instanceof SliderField) control.clear()
       else if (control) this.write(undefined)
+      this.emptied = JSON.stringify(this.read())
     })
   }
 
-  /** Does something to its controls, and tells everybody who depends on it when that gives it other values. */
+  /** Does something to the field, and tells everybody who depends on it when that empties it or gives it other values. */
   change(work: () => void): void {
-    const before = JSON.stringify(this.read())
+    const look = () => JSON.stringify([this.read(), Boolean(this.emptied)])
+    const before = look()
     work()
-    if (JSON.stringify(this.read()) !== before) this.form.changed(this)
+    if (look() !== before) this.form.changed(this)
   }
 
   /** Shows a value and tells nobody. */

@@ -2,7 +2,6 @@ import { dataStores } from '../core/dataStores.ts'
 import { isRecord } from '../core/isRecord.ts'
 import { SelectField, type SelectOption } from '../screen/fields.ts'
 import type { Reaction } from './bindings.ts'
-import { RecordSelect } from './fields/recordSelect.ts'
 import type { FormWidget } from './form.ts'
 import type { FormField } from './formField.ts'
 import { typedValues } from './typedValues.ts'
@@ -62,8 +61,6 @@ export function refill(
   const before = control.getValue()
   control.setOptions(options)
   control.setValue(value ?? null)
-  // Nobody asks for it now.
-  if (field.emptied && before === null && control instanceof RecordSelect) control.clear()
   if (control.getValue() !== before) form.changed(field)
 }
 

@@ -92,8 +92,8 @@ export const choiceFields: Record<string, FieldType> = {
   slider: {
     build({ name, label, option, definition }, form) {
       const first = form.record ? form.record[name] : definition.default_value
-      // The owner may have left them empty.
-      const min = Number(toNumber(option.min) ?? 1)
+      // The owner may have left them empty: the least is 0 then.
+      const min = Number(option.min ?? 1)
       const max = Number(toNumber(option.max) ?? 5)
       return new SliderField({ name, label, min, max, value: toNumber(first) })
     },

@@ -86,6 +86,7 @@ const chosen: [FieldDefinition, FormValues | undefined, FormValues][] = [
   [{ type: 'selectAPI', name: 'a', child }, undefined, { a: 'now' }],
   [{ type: 'slider', name: 'a', option: { min: 1, max: 100 } }, undefined, { a: 1 }],
   [{ type: 'slider', name: 'a', option: { min: '', max: '' }, default_value: '3' }, undefined, { a: 3 }],
+  [{ type: 'slider', name: 'a', option: { min: '', max: '10' } }, undefined, { a: 0 }],
   [{ type: 'slider', name: 'a', default_value: '3' }, {}, { a: 1 }],
   [{ type: 'hiddenfield', name: 'a', value: '20' }, {}, { a: '20' }],
 ]

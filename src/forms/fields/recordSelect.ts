@@ -8,11 +8,6 @@ export class RecordSelect extends SelectField {
     return isFirst ? (this.initial ?? null) : super.getValue()
   }
 
-  /** Chooses nothing, not even the first option. */
-  clear(): void {
-    this.control.selectedIndex = -1
-  }
-
   override setValue(value: string | number | null): void {
     const { options, control } = this
     control.options[options.length]?.remove()

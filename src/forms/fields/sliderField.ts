@@ -41,13 +41,6 @@ export class SliderField extends Field<SliderValue> {
     this.setLabel((this.config.label ?? '').replace('??', String(this.getValue())))
   }
 
-  /** It goes to its start, and has no value until somebody moves it. */
-  clear(): void {
-    this.setValue(undefined)
-    this.kept = ''
-    this.setLabel((this.config.label ?? '').replace('??', ''))
-  }
-
   reset(): void {
     this.setValue(this.initial)
   }

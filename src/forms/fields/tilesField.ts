@@ -10,11 +10,6 @@ export class TilesField extends RecordSelect {
     this.drawTiles()
   }
 
-  override clear(): void {
-    super.clear()
-    this.drawTiles()
-  }
-
   override focus(): void {
     this.tiles().querySelector<HTMLElement>('.selected')?.focus()
   }

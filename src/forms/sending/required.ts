@@ -38,9 +38,9 @@ function tell(
   return true
 }
 
-/** A field that depends on others may be out of sight: nobody is sent there. */
-function canBeFilledIn({ controls, parts }: FormField): boolean {
-  return controls.length > 0 && parts.some(({ shown }) => shown)
+/** A field that depends on others may be out of sight: nobody is sent there, nor to a formula that waits for them. */
+function canBeFilledIn({ controls, parts, isWaiting }: FormField): boolean {
+  return controls.length > 0 && parts.some(({ shown }) => shown) && !isWaiting
 }
 
 function missingValue(field: FormField, values: FormValues): string | undefined {
@@ -55,7 +55,7 @@ function missingMember(field: FormField, values: FormValues): string | undefined
   return members.some(hasValue) ? undefined : field.label
 }
 
-/** Unticked boxes are null, radio buttons without a choice an empty list. */
+/** Unticked boxes are null, radio buttons without a choice an empty list. A 0 is empty here, unlike in a booking. */
 export function isEmpty(value: unknown): boolean {
   return !value || (Array.isArray(value) && value.length === 0)
 }

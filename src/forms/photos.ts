@@ -66,7 +66,10 @@ export const photos = {
     })
   },
 
-  /** Removes the pictures that nothing refers to: no stored record, of whichever list, and no form that is there. */
+  /**
+   * Removes the pictures that nothing refers to: no stored record, of whichever list, and no form that is there. Writes back
+   * those in use that another window has removed.
+   */
   async removeUnused(): Promise<void> {
     const store = photos.areFiles() ? pictureFiles : browserPictures
     const kept = await store.numbers()

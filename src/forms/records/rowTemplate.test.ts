@@ -9,6 +9,7 @@ it.each([
   '<p lang="a > b" title="{text}">x</p>',
   '<p {if size > 1}lang="en"{/if} title="{ending}">x</p>',
   '<a href="{link}">x</a>',
+  `<a rel="a=" href='{link}'>x</a>`,
   '<a href="{parts[0]}{parts[1]}">x</a>',
   '<a href="{each parts}{.}{/each}">x</a>',
   '<a href="{scheme}:{text}">x</a>',
@@ -35,4 +36,24 @@ it.each([
   const code = link?.getAttribute('onclick') ?? link?.getAttribute('href')?.replace('javascript:', '') ?? ''
   new Function('take', 'harm', code)((text: string) => taken.push(text), harm)
   expect(taken).toEqual([hostile])
+})
+
+it.each([
+  `<iframe srcdoc="<a href='{link}'>x</a>"></iframe>`,
+  '<svg><a><animate attributeName="href" values="#;{link}" /></a></svg>',
+  '<svg><a><set attributeName="href" to="{scheme}:harm()" /></a></svg>',
+])('%s leads to no script', (template) => {
+  const row = document.createElement('div')
+  render(rowFrom(template, { link: 'javascript:harm()', scheme: 'javascript' }), row)
+  expect(row.innerHTML).toContain('href')
+  expect(row.innerHTML).not.toContain('javascript')
+})
+
+it('a word that also begins an address stays one', () => {
+  const row = document.createElement('div')
+  const template = `<p title="{text}" onclick="open('{text}')" aria-label="{text}: {more}" cite="/{text}">x</p>`
+  render(rowFrom(template, { text: 'JavaScript', more: "what's new" }), row)
+  const texts = [...(row.querySelector('p')?.attributes ?? [])].map(({ value }) => value)
+  const all = ['JavaScript', "open('JavaScript')", "JavaScript: what's new", '/JavaScript']
+  expect(texts).toEqual(all)
 })

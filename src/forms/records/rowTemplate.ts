@@ -17,16 +17,23 @@ export function harmless(value: string, tag: string): string {
   return markup ? new XMLSerializer().serializeToString(markup) : value
 }
 
+/** Attributes that lead nowhere: in them, "JavaScript" is a word like any other. */
+const plain = /^(alt|aria-.+|class|id|label|lang|placeholder|title)$/i
+
 /** A value for an attribute, which must neither end it nor say more than a text in it could. */
 function inTag(value: string, tag: string): string {
   const [, name = '', begun = ''] = /([^\s"'>/=]+)\s*=\s*("[^"]*|'[^']*|[^\s"'>]*)$/.exec(tag) ?? []
+  if (plain.test(name)) return attributeText(value)
   const before = begun.replace(/^["']/, '')
   const isInScript = /^on/i.test(name) || isScript(before)
-  // The colon may follow in the template.
-  if (isScript(`${isInScript ? value : before + value}:`)) return ''
+  // What stands before may be a part of the address or another one, and the colon may follow in the template.
+  if (isScript(value) || (!isInScript && isScript(`${before}${value}:`))) return ''
   if (isInScript) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
-  const text = name.toLowerCase() === 'srcdoc' ? stringTools.escapeHtml(value) : value
-  // The owner may have left out the quotes.
+  return attributeText(name.toLowerCase() === 'srcdoc' ? stringTools.escapeHtml(value) : value)
+}
+
+/** The owner may have left out the quotes. */
+function attributeText(text: string): string {
   return stringTools.escapeHtml(text).replace(/[\s=`]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 }
 

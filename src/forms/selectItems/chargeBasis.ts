@@ -28,7 +28,9 @@ export function kindOf({ path, ...kinds }: KindOfCharge, record: unknown): strin
 export function chargeItems(basis: ChargeBasis, record: unknown): DisplayTemplateItem[] {
   const { charge, Quantity = 'Quantity', Nights = 'Nights', People = 'People' } = basis
   const range = { min: limit(basis.min, record, 1, 0), max: limit(basis.max, record, 10, 10) }
-  const Cost = readNumber(given(charge.total, record)) ?? NaN
+  const price = given(charge.total, record)
+  // A record without a price is free; one with a word in its place, such as "POA", has no total.
+  const Cost = readNumber(price) ?? Number(price)
   const select = (name: string) => quantity(name, name, range)
   const sum = (formula: string) =>
     total(currencyOf(charge.currency, record), [formula, { Cost, Quantity, Nights, People }])

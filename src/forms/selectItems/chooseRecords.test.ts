@@ -6,6 +6,7 @@ import { openPages } from '../../shell/page.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openForm } from '../index.ts'
 import { recordChooser } from './chooseRecords.ts'
+import { ChosenRecords } from './chosenRecords.ts'
 
 test('records that a stored form brings are picked again, wherever the service has them now', async () => {
   await startTestApp([])
@@ -56,14 +57,62 @@ test('a picked record stays itself when the service has others for other answers
   const list = await listOf({ name: 'Attic' }, loft)
   list.tapRow(1)
   openPages().at(-1)?.el.querySelector<HTMLElement>('.saveButton')?.click()
+  // The same ones in another order are known by their places.
+  expect((await listOf(loft, { name: 'Attic' })).selection).toMatchObject([{ index: 1 }])
   for (const [rooms, picked] of [
     [[loft, { name: 'Barn' }], ['Loft']],
     [[{ name: 'Loft', about: 'Sold soon' }], ['Loft']],
     [[{ name: 'Barn' }, { name: 'Attic' }], []],
   ] as const) {
+    // A look alone picks nothing.
+    await listOf(...rooms)
     recordChooser.commit(form, field, await listOf(...rooms))
     expect([form.getData().rooms].flat().flatMap((room) => (room as Row).name ?? [])).toEqual(picked)
   }
+})
+
+test.each([
+  [{ title: 'Loft' }, { title: 'Barn' }],
+  [{ title: '101' }, { title: '102' }],
+  [
+    { name: '101', about: 'Double' },
+    { name: '102', about: 'Double' },
+  ],
+  [
+    { name: 'Double', roomNumber: 101 },
+    { name: 'Double', roomNumber: 102 },
+  ],
+])('where %j is taken, nobody gets %j in its place', async (...rooms) => {
+  await startTestApp([])
+  const api = { url: 'https://rooms.test/', listTitle: 'Rooms', listView: '{name}' }
+  const fields = { 1: { type: 'selectItemList', name: 'rooms', title: 'Rooms', option: { api } } }
+  const form = openForm('Trip', { fields, data: { rooms: [rooms[0]] } })
+  const field = form.getField('rooms')!
+  for (const free of [rooms, rooms.slice(1)]) {
+    vi.stubGlobal('fetch', () => Promise.resolve(Response.json(free)))
+    await recordChooser.open(form, field)
+    recordChooser.commit(form, field, state.widgets.Roomsviewdata as unknown as ViewDataWidget)
+    expect(form.getData().rooms).toMatchObject(free === rooms ? [rooms[0]] : [])
+  }
+})
+
+const doubles = [
+  { title: 'Double', left: 3 },
+  { title: 'Double', left: 2 },
+]
+test.each([
+  ['stays itself with another stock', doubles, [doubles[0], { title: 'Double', left: 1 }], [1]],
+  [
+    'stays itself with another description',
+    [{ title: 'Barn' }, { title: 'Loft' }],
+    [{}, { title: 'Loft', about: 'New' }],
+    [1],
+  ],
+  ['is none when it may be another one', doubles, [{ title: 'Double', left: 1 }], []],
+])('a picked record %s', (_, before, now, places) => {
+  const chosen = new ChosenRecords({ name: 'rooms' }, '{title}', () => {})
+  chosen.choose([{ index: 1, data: before[1] as Row }], before)
+  expect(chosen.entriesAmong(now as Row[]).map(({ index }) => index)).toEqual(places)
 })
 
 test.each([

@@ -137,7 +137,10 @@ export const recordChooser = {
   /** The form takes over the picked records. */
   commit(form: FormWidget, field: FormField, list: ViewDataWidget): void {
     // Entries that an earlier list has left would open their records there.
-    chosenIn(field)?.choose(list.selection.map(({ data }) => list.entryOf(data)))
+    chosenIn(field)?.choose(
+      list.selection.map(({ data }) => list.entryOf(data)),
+      list.rows,
+    )
     field.changedByUser()
     list.close()
     form.reload()

@@ -18,6 +18,8 @@ const copied = '.selectlist-list-item'
 export class ChosenRecords extends HiddenField {
   /** The picked rows of the service's list. Those that a stored record brings have none. */
   entries: readonly ListSelectionEntry[] = []
+  /** All rows of the list that they were picked from. Of a stored record's list only the picked ones are known. */
+  private known: readonly Row[] = this.rows
   readonly list: List<Row>
 
   /** `open` lets the user choose again: a stored record that was picked earlier can't be opened by itself. */
@@ -33,37 +35,51 @@ export class ChosenRecords extends HiddenField {
     })
   }
 
-  choose(entries: readonly ListSelectionEntry[]): void {
+  /** `known` are all rows that they were picked from. */
+  choose(entries: readonly ListSelectionEntry[], known: readonly Row[]): void {
     this.setValue(entries.map(({ data }) => data))
     this.entries = entries
+    this.known = known
   }
 
   /**
-   * The picked rows among those that the service has now. They are known by what they say: it may have others, or in another
-   * order, once the form has other values.
+   * The picked rows among those that the service has now. They are known by their places as long as it has the same ones, and
+   * else by what they say: it may have others once the form has other values.
    */
   entriesAmong(data: readonly Row[]): readonly ListSelectionEntry[] {
     const texts = data.map(textOf)
+    const isSame = inAnyOrder(this.known) === inAnyOrder(data)
     return this.rows.flatMap((row, at) => {
       const last = this.entries[at]?.index ?? -1
-      const same = texts[last] === textOf(row) ? last : texts.indexOf(textOf(row))
+      const isInPlace = last >= 0 && (isSame || texts[last] === textOf(row))
+      const same = isInPlace ? last : texts.indexOf(textOf(row))
       const index = same < 0 ? this.placeOfChanged(row, data, last) : same
       return index < 0 ? [] : { index, data: row }
     })
   }
 
-  /** Where a picked row is now whose price or stock has changed since; `last` is its place when it was picked. */
+  /**
+   * Where a picked row is now that has changed since; `last` is its place when it was picked. Where that can't be told, it is
+   * nowhere: nobody may get another one in its place.
+   */
   private placeOfChanged(row: Row, data: readonly Row[], last: number): number {
-    const identity = identityOf(row)
-    const isIt = (one: Row) => identityOf(one) === identity
-    const isOnlyOne = [data, this.rows].every((rows) => rows.filter(isIt).length === 1)
-    if (isOnlyOne) return data.findIndex(isIt)
-    return row.id == null && data[last]?.name === row.name ? last : -1
+    // Nobody knows the others of a stored record's list: what looks like a price may be the number of a room.
+    if (last < 0 && nameOf(row) == null) return -1
+    const alike = (rows: readonly Row[], keyOf: (row: Row) => unknown) =>
+      rows.filter((one) => keyOf(one) === keyOf(row))
+    const [only, ...others] = alike(data, identityOf)
+    const isOnlyOne = others.length === 0 && alike(this.known, identityOf).length === 1
+    if (only && isOnlyOne) return data.indexOf(only)
+    // It still stands in its place if none of its name has come or gone.
+    const namesakes = alike(data, nameOf)
+    const areAllThere = nameOf(row) != null && namesakes.length === alike(this.known, nameOf).length
+    return areAllThere && namesakes.some((one) => one === data[last]) ? last : -1
   }
 
   override setValue(value: unknown): void {
     super.setValue(value)
     this.entries = []
+    this.known = this.rows
     this.list.store.load(this.rows)
     this.list.setHidden(this.rows.length === 0)
   }
@@ -90,13 +106,23 @@ function partOf(row: TemplateResult): Element {
   return holder.querySelector(copied) ?? holder
 }
 
-/** What stays when the price or the stock of a record changes. Many services give no id: then it is all but the numbers. */
+/**
+ * What stays when the price or the stock of a record changes. Many services give no id: then it is its name, which may be a
+ * number, and all that is none.
+ */
 function identityOf({ id, selectedValues, ...row }: Row): string {
-  return String(
-    id ?? JSON.stringify(Object.entries(row).filter(([, value]) => readNumber(value) === undefined)),
-  )
+  const texts = Object.entries(row).filter(([, value]) => readNumber(value) === undefined)
+  return String(id ?? JSON.stringify([nameOf(row), texts]))
+}
+
+function nameOf({ id, name, title }: Row): unknown {
+  return id ?? name ?? title
 }
 
 function textOf({ selectedValues, ...row }: Row): string {
   return JSON.stringify(row)
+}
+
+function inAnyOrder(rows: readonly Row[]): string {
+  return JSON.stringify(rows.map(textOf).sort())
 }

@@ -76,6 +76,20 @@ test.each(charges)('a charge by %s with %j asks for what it needs', (basis, more
   expect(resolve([{ type: 'chargeBasis', data: { value } }], record).map(summary)).toEqual(expected)
 })
 
+test.each([
+  [{}, '£0'],
+  [{ price: '' }, '£0'],
+  [{ price: 'POA' }, '£'],
+  [{ price: '1,250.00' }, '£1250'],
+])('what costs %j comes to %s', (price, cost) => {
+  const value = { chargeBasis: kinds, charge: { total: 'price', currency: 'GBP' } }
+  const fields = displayTemplates.resolve(owner, [{ type: 'chargeBasis', data: { value } }], {
+    basis: 'item',
+    ...price,
+  })
+  expect(openForm('Item', { fields }).panel.el.textContent?.split('Total cost: ')[1]).toBe(cost)
+})
+
 /** What a form with these fields would send after the given choices. */
 function bookHotel(basis: string, prices: object, limits: object, choices: Record<string, string>) {
   const value = { chargeBasis: kinds, ...limits }

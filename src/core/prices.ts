@@ -11,8 +11,11 @@ function symbolText(): string {
   return page.body.textContent ?? ''
 }
 
-/** A comma parts thousands, but decimals where one or two digits follow it: half of Europe writes "12,50". */
-const decimalComma = /^[^,]*,\d{1,2}(?![\d,.])/
+/**
+ * A comma parts thousands, but decimals where one or two digits follow it: half of Europe writes "12,50". It has to stand in
+ * the first number: in "4.50 / 0,5 l" it is that of the size.
+ */
+const decimalComma = /^[^\d,]*[\d.]*,\d{1,2}(?![\d,.])/
 /** Others part thousands by blanks or apostrophes: "1 250,50", "1'250.00". */
 const partedThousands = /\b[1-9]\d{0,2}(?:[\s'’]\d{3})+(?!\d)/g
 

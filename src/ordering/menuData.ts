@@ -141,7 +141,8 @@ function readGroup(record: Record<string, unknown>): OptionGroup {
   const group = record as unknown as OptionGroup
   const choices = readChoices(group.choices)
   const most = Math.min(choices.length, readAmount(group.max) || Infinity)
-  return { ...group, choices, min: Math.min(readAmount(group.min) ?? 0, most) }
+  const isOutOfReach = (readAmount(group.min) ?? 0) > most
+  return { ...group, choices, ...(isOutOfReach && { min: most }) }
 }
 
 function readChoices(list: unknown): Choice[] {

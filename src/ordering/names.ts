@@ -84,7 +84,7 @@ export function publishNames(): void {
     __cart_setFulfilmentType: 'select',
     __cart_checkout_selectTableNumber: 'askForTableNumber',
   })
-  publish(customer, ['contact', 'isComplete'])
+  publish(customer, ['contact', 'isComplete', 'paysWithoutAddress'])
   publish(deliveryArea, ['askForAddress'], { __cart_validateUserDeliveryArea: 'check' })
   publish(sending, ['finishOrder'])
   publish(thankYou)

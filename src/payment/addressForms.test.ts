@@ -101,10 +101,11 @@ test('who has no delivery address can type all of the billing address, whatever 
   await new addressForms.BillingAddress().init()
   expect(control('country')?.disabled).toBe(false)
   for (const [name, value] of Object.entries(delivery)) if (name !== 'country') type(name, value)
-  submit()
-  await vi.waitFor(() => expect(question?.title).toBe('Check your address'))
   for (const _ of ['off', 'on']) {
     control('use-shipping')?.click()
     expect([control('name')?.value, control('name')?.disabled]).toEqual(['Ann Lee', false])
   }
+  submit()
+  await vi.waitFor(() => expect(kept('billingAddress')).toEqual({ ...delivery, country: 'FR' }))
+  expect(question).toBeUndefined()
 })

@@ -139,7 +139,7 @@ class BillingAddress extends AddressForm {
 
   override async init(): Promise<void> {
     await super.init()
-    if (this.usesDeliveryAddress()) this.disableFields(true)
+    if (this.isTicked() && this.delivery()) this.disableFields(true)
   }
 
   protected fields(): FieldMap {
@@ -169,11 +169,11 @@ class BillingAddress extends AddressForm {
   }
 
   protected override trustsUnknownAddress(): boolean {
-    return this.usesDeliveryAddress()
+    return this.isTicked()
   }
 
-  private usesDeliveryAddress(): boolean {
-    return Boolean(this.form?.getField(tick)?.value && this.delivery())
+  private isTicked(): boolean {
+    return Boolean(this.form?.getField(tick)?.value)
   }
 
   /** Who has only collected orders so far has none. */

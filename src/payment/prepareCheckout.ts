@@ -74,7 +74,7 @@ export class PrepareCheckout {
 
   selectDeliveryAddress(address: PaymentAddress): void {
     this.deliveryAddress = address
-    // Food goes where it was checked that it can be brought.
+    // Only the shop sends to the address typed here: the food cart has one of its own, and has checked it.
     if (this.options.callingModule === 'basket') orderAddress.entered = address
     this.next()
   }

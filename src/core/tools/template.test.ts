@@ -65,6 +65,7 @@ test.each([
   ['40', 'base_cost * Nights', 120],
   ['12.50', 'base_cost + 5', 17.5],
   ['1,250.00', 'base_cost * Nights', 3750],
+  [' ', 'base_cost * Nights', 0],
   [40, 'base_cost * Beds', 40],
   [40, 'Nights Rooms', 32],
   [40, 'base_cost * Note', 40],

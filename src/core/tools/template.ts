@@ -47,7 +47,9 @@ export const listFunctions = {
         const isKnown = /^(base_cost|[-+*/()])$/.test(token) || (token && Number.isFinite(Number(token)))
         return isKnown ? token : '1'
       })
-    const total = ExpressionEvaluator.evaluate(pieces.join(''), { base_cost: readNumber(base) ?? NaN })
+    // A blank is no number to read, but counts as 0.
+    const base_cost = readNumber(base) ?? Number(base)
+    const total = ExpressionEvaluator.evaluate(pieces.join(''), { base_cost })
     if (total === undefined) return base
     return Number.isFinite(total) ? total : textOf(base)
   },
@@ -170,8 +172,8 @@ function valueOf(inner: string): Part | undefined {
     const { html, write } = place
     const text = textOf(read(place))
     if (encode && !html.tag) return stringTools.escapeHtml(text)
+    // Browsers decode an attribute before they run a script in it: encoding alone would protect nothing there.
     const written = write(text, html.tag)
-    // Inside a tag a script may stand around it, for which HTML is decoded first.
     const result = encode && written === text ? stringTools.escapeHtml(text) : written
     html.tag &&= html.tag + result
     return result

@@ -27,7 +27,7 @@ export const lineIdentity = {
       note: manualNotes,
       selectedOptions: groups
         .map(({ groupName, options }) => ({ groupName, options: [...options].sort() }))
-        .sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1)),
+        .sort((a, b) => (keyOf(a) < keyOf(b) ? -1 : 1)),
     }
   },
 
@@ -64,7 +64,7 @@ export const lineIdentity = {
 }
 
 /** Groups stand by their names, those of one name by what was chosen. */
-function placeOf({ groupName, options }: NotedGroup): string {
+function keyOf({ groupName, options }: NotedGroup): string {
   return [groupName, ...options].join('\n')
 }
 

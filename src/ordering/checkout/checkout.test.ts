@@ -21,6 +21,7 @@ import { checkout } from './checkout.ts'
 import { customer } from './customer.ts'
 import { orderDocument } from './orderDocument.ts'
 import { paymentMethods } from './paymentMethods.ts'
+import { paymentRoutes } from './paymentRoutes.ts'
 import { paypalLines } from './paypalLines.ts'
 import { purchaseOf } from './purchase.ts'
 import { sending } from './sending.ts'
@@ -136,6 +137,9 @@ test('an order at a table has the number in its note, and one without a customer
     tableNumber: '12',
   })
   expect(order()).toMatchObject({ fulfilmentNote: '12', note: '\r\n TABLE SERVICE: 12 ' })
+  // The number belongs to the chosen way, also before the checkout has come to it.
+  cart.isForTable = false
+  expect(order()).toMatchObject({ fulfilmentNote: '12', note: '' })
   fulfilment.selectDeliveryType({ ref: 'collection' })
   expect(order()).toMatchObject({ fulfilmentNote: null, note: '' })
   userAddresses.addresses = []
@@ -188,10 +192,6 @@ test('a time is chosen for what was in the cart then: another window may have or
   expect([pay.mock.calls.length, told.mock.calls.length]).toEqual([1, 0])
   choose?.({ ref: 'asap' })
   expect([pay.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
-  vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
-  checkout.doPayment()
-  expect(picker).toHaveBeenCalledOnce()
-  vi.useRealTimers()
   pay.mockRestore()
 })
 
@@ -205,8 +205,21 @@ test('an address that no map knows can be paid for where there are no postcodes'
   expect(await at('HK')).toMatchObject({ address1: '1 High St', country: 'HK' })
   expect(await at('GB')).toEqual({ error: { message: 'Address search returned no results.' } })
   state.json_AboutInfo = { collection_only: 'true' }
+  cart.orderType = 'Collection'
   expect(await at('GB')).toBe(false)
   vi.unstubAllGlobals()
+})
+
+test('nobody pays for a delivery without an address, though collected orders need none', async () => {
+  state.json_AboutInfo = { collection_only: 'true', ordering_fulfilment_types: 3 }
+  userAddresses.addresses = []
+  const sent = vi.spyOn(sending, 'sendOrderInfo').mockResolvedValue(false)
+  const told = vi.spyOn(alerts, 'alert').mockReturnValue(null)
+  await paymentRoutes.cart_pay_paypal()
+  expect([told.mock.lastCall?.[0], sent.mock.calls.length]).toEqual(['Address Not Found', 0])
+  cart.orderType = 'Collection'
+  await paymentRoutes.cart_pay_paypal()
+  expect([told.mock.calls.length, sent.mock.calls.length]).toEqual([1, 1])
 })
 
 const gateway = (cards: string[], more: object = { id: 3 }) =>
@@ -289,13 +302,19 @@ test('an order that is too small is refused in the words of the owner', async ()
 
 test('who has completed the contact data and goes on to pay is not led back to the cart again', async () => {
   userSession.setSession({ userId: 1, userAccessToken: 'a' })
-  cart.fulfilment = 'collection'
+  // Without a choice it is collected.
+  cart.fulfilment = null
   // The checkout button rests for a second after a tap.
   vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
   state.returnToCartUntil = new Date(Date.now() + 60_000)
   const pay = vi.spyOn(checkout, 'doPayment').mockReturnValue()
   await checkout.onCheckoutOrder()
   expect([pay.mock.calls.length, state.returnToCartUntil]).toEqual([1, false])
+  // Another window has ordered it all.
+  cart.lines = []
+  vi.setSystemTime(Date.now() + 5000)
+  await checkout.onCheckoutOrder()
+  expect(pay).toHaveBeenCalledOnce()
   // The owner has switched all orders off.
   const told = vi.spyOn(alerts, 'alertSorry').mockReturnValue({} as never)
   state.json_AboutInfo = { ordering_fulfilment_types: '0' }

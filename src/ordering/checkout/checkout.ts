@@ -42,7 +42,7 @@ export const checkout = {
       return
     }
     if (!isWorthSending() || !isInStock() || !knowsCustomer()) return
-    if (!fulfilment.selected()) {
+    if (!Object.values(fulfilment.enabledTypes()).some(Boolean)) {
       alerts.alertSorry('We are not taking any orders at the moment.')
       return
     }
@@ -51,12 +51,10 @@ export const checkout = {
     if ((await deliveryArea.check({ isCheckout: true })) !== true) return
     fulfilment.applyToOrder()
     if (!knowsTable()) return
-    if ((await isPriceAccepted(shown)) && changes === person.changes) checkout.doPayment()
+    if ((await isPriceAccepted(shown)) && changes === person.changes) goOnToPayment()
   },
 
   doPayment(): void {
-    // Another window may have ordered it all while this one had a question.
-    if (cart.lines.length === 0) return
     onlyMethods = false
     if (pricing.getTotaltoPay(cart.orderType) === 0) {
       onlyMethods = [{ ref: 'cash', title: 'Cash' }]
@@ -104,6 +102,11 @@ export const checkout = {
       successFn: (method) => void send(method, isStillWanted),
     }).init()
   },
+}
+
+/** Another window may have ordered it all while this one had a question. Patches may call `doPayment` by itself. */
+export function goOnToPayment(): void {
+  if (cart.lines.length > 0) checkout.doPayment()
 }
 
 async function send(method: PaymentMethod, isStillWanted: () => boolean): Promise<void> {

@@ -3,6 +3,7 @@ import { local } from '../../core/local.ts'
 import { state } from '../../core/state.ts'
 import type { PaymentAddress } from '../../payment/index.ts'
 import type { Field } from '../../screen/fields.ts'
+import { cart } from '../cart/cart.ts'
 
 export interface AddressError {
   error: { message: string; code?: string | number | undefined }
@@ -36,6 +37,9 @@ export const customer = {
   /** Where everybody collects what was ordered, nobody needs an address. */
   alwaysCollects: (): boolean => state.json_AboutInfo?.collection_only === 'true',
 
+  /** An owner who delivers by now may have left that setting on: only what is collected goes without an address. */
+  paysWithoutAddress: (): boolean => customer.alwaysCollects() && cart.orderType === 'Collection',
+
   /** Everything is known that an order needs. */
   isComplete(): boolean {
     const hasAddress = userAddresses.getPrimaryAddressString() !== ''
@@ -61,7 +65,7 @@ export const customer = {
     if (!lookup) {
       console.warn('The delivery address could not be found', error)
       if (city && country && withoutPostcodes.includes(country)) return own
-      return customer.alwaysCollects() ? false : { error }
+      return customer.paysWithoutAddress() ? false : { error }
     }
     return correctedAddress(own, lookup)
   },

@@ -14,7 +14,7 @@ import { waitingRequest } from '../../ui/waitingRequest.ts'
 import { cart } from '../cart/cart.ts'
 import { fulfilment } from '../cart/fulfilment.ts'
 import type { DeliveryArea } from '../types.ts'
-import { checkout } from './checkout.ts'
+import { goOnToPayment } from './checkout.ts'
 
 type Address = NonNullable<ReturnType<typeof userAddresses.getPrimaryDeliveryAddress>>
 
@@ -183,7 +183,7 @@ function offerCollection(isCheckout: boolean): void {
       fulfilment.selectDeliveryType({ ref }, { deliveryUnable: true })
       if (ref !== 'collection' || !isCheckout) return
       fulfilment.applyToOrder()
-      checkout.doPayment()
+      goOnToPayment()
     },
   })
 }

@@ -30,7 +30,7 @@ export const orderDocument = {
       delivery_type: cart.orderType,
       delivery_time: cart.deliveryTime,
       fulfilmentType: fulfilment,
-      fulfilmentNote: isForTable ? tableNumber : null,
+      fulfilmentNote: fulfilment === 'tableservice' ? tableNumber : null,
       orderForTime: (timeslot !== 'asap' && timeslot?.startTime) || null,
       timeslot,
       appcode: settings.appcode,

@@ -87,7 +87,7 @@ export const paymentRoutes = {
 }
 
 function isUsable(address: PaymentAddress | AddressError | false): address is PaymentAddress | false {
-  return address ? !('error' in address) : customer.alwaysCollects()
+  return address ? !('error' in address) : customer.paysWithoutAddress()
 }
 
 /** Says what is wrong with the address; without one, the customer can give it at once. */

@@ -94,6 +94,7 @@ test.each([
   // Names hold signs that part a note, and two may be the same.
   ['(1)Step 1: Sauces (2): Yes, please, Yes <br>(2)Extras: Ham', '9.70'],
   ['(1)Step 1: Sauces (2): (2) eggs <br>(2)Extras: Ham', '9.80'],
+  ['(1)Step 1: Sauces (2): Yes, Yes', '12.20'],
   // Nothing was chosen in the end.
   ['(1)Size: ', '8.00'],
 ])('a past line with the options "%s" costs %s today', async (note, price) => {

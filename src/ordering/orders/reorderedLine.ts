@@ -48,10 +48,13 @@ export const reorderedLine = {
       const offered = group
         ? group.choices
         : [...lists.slice(at), ...lists.slice(0, at)].flatMap(({ items }) => items)
-      // Two may have the same name, but only one was chosen.
-      const updatedOptions = noted.options
-        .flatMap((option) => offered.find(({ name }) => plain(name) === option) ?? [])
-        .sort((a, b) => offered.indexOf(a) - offered.indexOf(b))
+      // Two may have the same name, and one or both were chosen.
+      const left = [...noted.options]
+      const updatedOptions = offered.filter(({ name }) => {
+        const position = left.indexOf(plain(name))
+        if (position >= 0) left.splice(position, 1)
+        return position >= 0
+      })
       const isCharged = group && itemOptions.isFixed(group) && updatedOptions.length > 0
       const fixed = isCharged ? (readAmount(group.fixedValue) ?? 0) : 0
       const cost = updatedOptions.reduce((sum, { price }) => sum + (readAmount(price) ?? 0), fixed)

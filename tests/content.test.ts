@@ -61,15 +61,18 @@ test('what the owner writes stays inside its page', async () => {
   await page.getByText('Nuts').waitFor()
 })
 
-test('loose text keeps off the edges, and the owner can turn scrolling off', async () => {
-  const tab_blob = `Open <b>daily</b><div style="height: 3000px; background: tan">Menu</div>`
-  const page = { name: 'blobview', tab_blob }
+test('loose text keeps off the edges, frames show the tab through, and the owner can turn scrolling off', async () => {
+  const tab_blob = `Open <b>daily</b><div style="height: 3000px; background: tan">Menu</div><iframe></iframe>`
+  const page = { name: 'blobview', tab_blob, bg: '#222233' }
   const player = await stage.player({
     tabs: [
       { ...page, tab_id: '1', label: 'Fixed', disable_scroll: '1' },
       { ...page, tab_id: '2', label: 'Free', disable_scroll: '0' },
+      { ...page, tab_id: '3', label: 'Group', name: 'tier' },
     ],
   })
+  const schemeOfFrame = () =>
+    player.page.locator('iframe:visible').evaluate((one) => getComputedStyle(one).colorScheme)
   for (const [label, expected] of [
     ['Fixed', 'hidden'],
     ['Free', 'auto'],
@@ -79,7 +82,11 @@ test('loose text keeps off the edges, and the owner can turn scrolling off', asy
     const left = (text: string) => body.getByText(text).evaluate((one) => one.getBoundingClientRect().left)
     expect([await left('Open'), await left('Menu')]).toEqual([20, 0])
     expect(await body.evaluate((one) => getComputedStyle(one).overflowY)).toBe(expected)
+    // In the tab's own scheme, which is dark, the frame would have a white ground.
+    expect(await schemeOfFrame()).toBe('light')
   }
+  await player.open('Group')
+  expect(await schemeOfFrame()).toBe('light')
 })
 
 test('one audio button plays at a time, and leaving the tab or starting the radio stops it', async () => {

@@ -60,7 +60,7 @@ export function selectTab(tab: Tab): void {
   const { mainApp, returnToCartUntil } = state
   const before = mainApp?.activeItem
   const select = () => {
-    // A message that has waited for the login leads elsewhere, and a cart that has waited is back on show.
+    // Not if a message has led elsewhere, or the user is back in the cart: the way there clears `returnToCartUntil`.
     if (mainApp?.activeItem !== before || state.returnToCartUntil !== returnToCartUntil) return
     const card = mainPanel.cardOf(tab)
     if (card) mainApp?.setActiveItem(card)

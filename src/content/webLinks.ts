@@ -43,8 +43,8 @@ function sendBeside(event: SubmitEvent): void {
   if (!page || event.defaultPrevented || leadsIntoFrame(form)) return
   form.setAttribute('target', '_blank')
   const isPost = form.getAttribute('method')?.toLowerCase() === 'post'
-  // A shell's web view has no other window, and sites take the owner's part of a "Donate" as an address, too. What people
-  // have typed doesn't belong into one.
+  // A form that is posted needs a second window, which a phone's shell may lack: there its hidden fields go into the page's
+  // address, which sites take as well. What people have typed must not stand in one.
   if (isPost && (!platformInfo.isNative() || form.querySelector(typed))) return
   event.preventDefault()
   const address = new URL(page)

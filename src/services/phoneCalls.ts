@@ -11,8 +11,11 @@ export const phoneCalls = {
   },
 }
 
-/** A number of the business as it is dialled: many write "+44 (0)20 7946 0000", but that nought is left out. */
+/**
+ * A number of the business as it is dialled: many write "+44 (0)20 7946 0000", but that nought is left out. In Italy and San
+ * Marino it belongs to the number.
+ */
 export function dialled(number: string | number): string {
   // Content may hold it as a number.
-  return String(number).replace(/^(\s*(?:\+|00)[\d\s-]+)\(0\)/, '$1')
+  return String(number).replace(/^(\s*(?:\+|00)(?!\s*(?:39|378))[\d\s-]+)\(0\)/, '$1')
 }

@@ -63,7 +63,7 @@ describe('opening the menu at a location', () => {
       name: 'location',
       options,
       listeners: { change: changed },
-    }).show()
+    })
     contentActions.openMenuWithLocation(payload)
     expect(changed.mock.calls).toEqual(chosen ? [[field, chosen]] : [])
     if (!chosen) return
@@ -72,6 +72,16 @@ describe('opening the menu at a location', () => {
     contentActions.openMenuWithLocation(payload)
     expect(changed).toHaveBeenCalledOnce()
     field.destroy()
+  })
+
+  it('chooses in the menu on show, where each menu has such a field', () => {
+    const fields = [1, 2].map(
+      () => new SelectField({ id: 'menu_location_select', name: 'location', options }),
+    )
+    fields[0]?.show()
+    contentActions.openMenuWithLocation({ location_id: 8 })
+    expect(fields.map((field) => field.getValue())).toEqual(['8', '7'])
+    for (const field of fields) field.destroy()
   })
 
   it('opens the menu that has it', () => {

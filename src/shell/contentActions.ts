@@ -5,7 +5,7 @@ import { recordsIn } from '../core/isRecord.ts'
 import { platformInfo } from '../core/platformInfo.ts'
 import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
-import { componentAt } from '../screen/component.ts'
+import { componentAt, componentById } from '../screen/component.ts'
 import { SelectField } from '../screen/fields.ts'
 import { browser } from '../services/browser.ts'
 import { dialled, phoneCalls } from '../services/phoneCalls.ts'
@@ -112,11 +112,11 @@ export const contentActions = {
 
 /** Chooses a location in the menu on show, which has just opened. */
 function chooseLocation(isWanted: (id: unknown, name: unknown) => boolean): void {
-  // Each menu tab has such a field.
+  // Each menu tab has such a field. That of a menu behind its lock screen is not on show yet.
   const fields = [...document.querySelectorAll('#menu_location_select')].map((element) =>
     componentAt(element),
   )
-  const field = fields.findLast((one) => one?.isVisible())
+  const field = fields.findLast((one) => one?.isVisible()) ?? componentById('menu_location_select')
   if (!(field instanceof SelectField)) return
   const value = field.options.findLast((option) => isWanted(option.value, option.text))?.value
   if (!value || String(value) === local.getItem('takeaway_locationID')) return

@@ -20,7 +20,8 @@ const tier = page('3', { name: 'tier', pages: [page('30'), page('31', { name: 's
 beforeEach(async () => {
   vi.useFakeTimers()
   vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(false)
-  await startTestApp([page('1'), tier])
+  const barOnly = { bar: () => undefined }
+  await startTestApp([page('1'), tier], { features: [{ tabTypes: { barOnly } }] })
   mainPanel.createMainPanel()
   asked.length = 0
   vi.runAllTimers()
@@ -117,12 +118,15 @@ describe('a list of tabs', () => {
     state.app.tabs = { hasMore: true }
     vi.spyOn(userSession, 'isLoggedIn').mockReturnValue(true)
     state.global_more_tab = { ...more, pages: [page('6'), page('7')] }
-    // The owner has put the only entry on the bar, and a new tab beside it: there are no cards for them.
-    state.json_TabInfo = { tabs: [page('5'), page('8'), state.global_more_tab] }
+    // The owner has put the only entry on the bar, and new tabs beside it: there are no cards for them. Two of them show
+    // nothing when they are opened from a list.
+    const dead = [page('9', { name: 'contacts' }), page('10', { name: 'barOnly' })]
+    const group = page('11', { name: 'tier' })
+    state.json_TabInfo = { tabs: [page('5'), page('8'), ...dead, group, state.global_more_tab] }
     state.reloadFn.more?.fn?.()
     logoutEntry.show()
     const rows = (panel.items.at(-1) as List<Tab>).store.all()
-    expect(rows.map((tab) => tab.tab_id || tab.name)).toEqual(['5', '8', '6', '7', 'logout'])
+    expect(rows.map((tab) => tab.tab_id || tab.name)).toEqual(['5', '8', '11', '6', '7', 'logout'])
   })
 })
 

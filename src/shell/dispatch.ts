@@ -171,6 +171,11 @@ export function leaveNobodyStranded(): void {
   if (openPages().length === 0) sideMenu.showSideMenu()
 }
 
+/** Whether a tap on the tab's row shows something: some types stand on the bar alone, others nowhere. */
+export function opensFromLists({ name }: Tab): boolean {
+  return tabTypeOf(name)?.list !== undefined
+}
+
 function tabTypeOf(type: string): TabType | undefined {
   const found = own(ownTypes, type) ?? registry.tabTypeOf(type)
   if (!found) console.warn(`No feature shows tabs of the type "${type}"`)

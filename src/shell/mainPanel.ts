@@ -100,18 +100,7 @@ export const mainPanel = {
     const kept = widgetMode.applyModeToTabs(all)
     const top = all.filter(isTopLevel)
     leftOut = [top.find((tab) => tab.name === 'index'), top[0]].filter((tab) => tab && !kept.includes(tab))
-    // A group that goes leaves its pages on the bar, under its lock: the menu may stand in one.
-    const groupOf = (tab: Tab) => all.find(({ tab_id }) => tab_id === tab.tab_parent_id)
-    for (const tab of kept) {
-      const group = groupOf(tab)
-      if (!group || kept.includes(group)) continue
-      // That may stand in another one, which is locked.
-      const holders = new Set([tab])
-      for (let one = groupOf(tab); one && !holders.has(one); one = groupOf(one)) holders.add(one)
-      const closed = [...holders].find((one) => lock.isLocked(one))
-      if (closed) tab.tab_locked = closed.tab_locked
-      tab.tab_parent_id = '0'
-    }
+    takeOutOfGroups(kept, all)
     return kept
   },
 
@@ -203,6 +192,20 @@ function buildCards(barTabs: Tab[]): Component[] {
 
 function isMoreTab(tab: Tab): boolean {
   return tab.name === 'more' || (tab.name === 'tier' && ['More', 'more'].includes(tab.label))
+}
+
+/** A tab whose group is left out stands on the bar by itself, locked if any group around it was. */
+function takeOutOfGroups(kept: readonly Tab[], all: readonly Tab[]): void {
+  const groupOf = (tab: Tab) => all.find(({ tab_id }) => tab_id === tab.tab_parent_id)
+  for (const tab of kept) {
+    const group = groupOf(tab)
+    if (!group || kept.includes(group)) continue
+    const holders = new Set([tab])
+    for (let one = groupOf(tab); one && !holders.has(one); one = groupOf(one)) holders.add(one)
+    const closed = [...holders].find((one) => lock.isLocked(one))
+    if (closed) tab.tab_locked = closed.tab_locked
+    tab.tab_parent_id = '0'
+  }
 }
 
 /** Bar tabs, or the entries of the side menu. */

@@ -11,7 +11,7 @@ import { localiseText } from '../ui/localiseText.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { iconPictures } from './appearance/iconPictures.ts'
 import { tabStyles } from './appearance/tabStyles.ts'
-import { dispatch, type Container } from './dispatch.ts'
+import { dispatch, opensFromLists, type Container } from './dispatch.ts'
 import { logoutEntry } from './logoutEntry.ts'
 import { mainPanel } from './mainPanel.ts'
 import { navigate } from './navigate.ts'
@@ -209,7 +209,8 @@ function reloadList(tab: Tab, list: List<Tab>): void {
   // An owner may call a group of tabs "More", too.
   if (!more?.el.contains(list.el)) return
   // The bar stays as it was built: until the next start, what the owner has put there is to be found here.
-  const added = state.json_TabInfo?.tabs.filter((one) => one.name !== 'more' && !mainPanel.cardOf(one)) ?? []
+  const isAdded = (one: Tab) => !mainPanel.cardOf(one) && opensFromLists(one)
+  const added = state.json_TabInfo?.tabs.filter(isAdded) ?? []
   list.setStore(new Store([...added, ...(fresh.pages ?? [])]))
   more.store = list.store
   logoutEntry.show()

@@ -29,7 +29,7 @@ test('remembers which kinds of tabs the app has', async () => {
   const tabs = [
     tab('1', 'streaming'),
     tab('2', 'tier'),
-    tab('3', 'shopDepts', { tab_parent_id: '2', tab_locked: 5 }),
+    tab('3', 'shopDepts', { tab_parent_id: '2', tab_locked: 3 }),
     tab('4', 'shopOffers'),
     tab('5', 'directoryList', { reviews: '1', filter: 'open' }),
     tab('6', 'loyalty'),
@@ -101,4 +101,14 @@ test('a later tab list refreshes what shows a part of it', () => {
   state.json_Tab_buf = { tabs: [tab('1', 'page')] }
   prefetch.processTabInfo()
   expect(receiver.refreshed).toBe(1)
+})
+
+test.each([
+  [3, true],
+  ['4', false],
+])('whether a tab of lock level %s brings a logout to the navigation: %s', (tab_locked, expected) => {
+  Object.assign(state, { app_firstLoad: false, lock_is_in_app: false, reloadFn: {} })
+  state.json_Tab_buf = { tabs: [tab('1', 'page', { tab_locked })] }
+  prefetch.processTabInfo()
+  expect(state.lock_is_in_app).toBe(expected)
 })

@@ -15,7 +15,7 @@ import { mainPanel } from '../shell/mainPanel.ts'
 import { downloads } from './downloads.ts'
 import { endStart, readiness } from './readiness.ts'
 import { setup } from './setup.ts'
-import { tabList } from './tabList.ts'
+import { countsAsLocked, tabList } from './tabList.ts'
 
 /** Time in ms in which the code for the data of tabs that are not on the bar has to come. */
 const dataPatience = 8000
@@ -97,7 +97,7 @@ export const prefetch = {
         if (tab.reviews === '1') state.directoryReviewsEnabled = true
         if (tab.filter === 'openOnly' || tab.filter === 'open') state.directory_cacheResults = false
       }
-      if (lock.isLocked(tab)) state.lock_is_in_app = true
+      if (countsAsLocked(tab)) state.lock_is_in_app = true
       own(flagsOfType, tab.name)?.(tab, position < barLength, position)
     })
     registry.prefetch(list.tabs)

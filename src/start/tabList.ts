@@ -123,8 +123,11 @@ function noteOffBar({ name, label }: Tab): void {
   }
 }
 
-/** Lock levels for which the bar keeps room for a logout. Higher ones ask for a login, too: `lock` knows all. */
-function countsAsLocked(tab: Tab): boolean {
+/**
+ * Lock levels for which the navigation offers a logout. Higher ones ask for a login, too, as `lock` knows; for them only the
+ * account tab has a logout.
+ */
+export function countsAsLocked(tab: Tab): boolean {
   return ['1', '2', '3'].includes(String(tab.tab_locked))
 }
 

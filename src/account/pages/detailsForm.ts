@@ -143,7 +143,7 @@ export class UserDetailWidget {
     // Whoever leaves what was refused as it is knows of it.
     const isTold = this.refused === JSON.stringify(values)
     // Half an e-mail address left behind is no new login name.
-    if (isSilent && !/@.+\.../.test(values.user_email)) values.user_email = this.saved.user_email ?? ''
+    if (isSilent && !/@.+\../.test(values.user_email)) values.user_email = this.saved.user_email ?? ''
     if (isSilent && (isTold || !details.hasChanged(values, this.saved))) {
       void unsentDetails.send({ isTold })
       return

@@ -109,12 +109,17 @@ test('who leaves the details saves what has changed, and nothing else', async ()
   type('user_phone', '01632')
   type('user_fullname', 'null')
   // Nobody wants to log in with half an address.
-  type('user_email', 'ann@x.t')
+  type('user_email', 'ann@x')
   app.setActiveItem(0)
   // What says nothing goes out empty.
   const changed = { user_phone: '01632', user_fullname: '', user_lat: '', submissionType: 'update' }
   await vi.waitFor(() => expect(updates()).toMatchObject([changed]))
   expect(updates()[0]).not.toHaveProperty('user_email')
+
+  app.setActiveItem(1)
+  type('user_email', 'a@b.c')
+  app.setActiveItem(0)
+  await vi.waitFor(() => expect(updates()[1]).toMatchObject({ user_email: 'a@b.c' }))
 })
 
 test('what was changed on another phone stays as it is there', async () => {

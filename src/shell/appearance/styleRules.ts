@@ -107,6 +107,13 @@ export function styleRules(look: Look): Rule[] {
     [':root, .x-light', { '--accent': accentOn('#ffffff') }],
     [on.fullscreen, paperLook(look.page_colour)],
     [on.floating, paperLook(colours.multiplyCssColour(look.page_colour, 1.25)), isDarkApp],
+    // On a dark tab of a light app, browsers would put a white ground behind frames, and owners have written white words for the
+    // tab's colour.
+    [
+      `:where(${on.fullscreen}) iframe`,
+      { 'color-scheme': 'light' },
+      blackOrWhiteOn(look.page_colour) === '#000000',
+    ],
 
     // The frame of side navigation.
     ['#tabpanel', { background: 'transparent' }, isSide],

@@ -5,7 +5,6 @@ import type { FormField } from './formField.ts'
 import { isEmpty } from './sending/required.ts'
 import { typedValues } from './typedValues.ts'
 import type { FormValues } from './types.ts'
-import type { TypedValue } from './valueTypes.ts'
 
 /** Fields that are there, or keep their value, only while others have one. */
 export const dependencies = {
@@ -13,11 +12,9 @@ export const dependencies = {
     const rule = field.option.dependency
     if (!rule) return
     const values = typedValues.resolveAll(form, rule.fields)
-    for (const [name, { type, value }] of Object.entries<TypedValue>(rule.fields ?? {})) {
-      const isAway = type === 'field' && form.getField(String(value))?.isAway
-      // What nobody asks for is no answer, though a select has its first value. Formulas calculate with that.
-      if (values && isAway && !field.option.equation) values[name] = ''
-    }
+    // What nobody asks for is no answer, though a select has its first value. Formulas calculate with that.
+    const isNoAnswer = (name: string) => !field.option.equation && form.getField(name)?.isAway
+    if (values) for (const name of typedValues.namesOf(rule.fields, isNoAnswer)) values[name] = ''
     const isNews = noteValues(field, values) && isChange
     // A group has no value of its own: the dates in it stay.
     if (rule.resetOnChange && isNews) field.setValue()

@@ -7,7 +7,6 @@ import type { FormField } from './formField.ts'
 import { isNumeric } from './sending/validation.ts'
 import { typedValues } from './typedValues.ts'
 import type { FormValues } from './types.ts'
-import type { TypedValue } from './valueTypes.ts'
 
 /**
  * Fields whose value is a formula over others, and headers that show one:
@@ -21,11 +20,9 @@ export const equations = {
     if (!equation?.formula || field.emptied) return
     const values = typedValues.resolveAll(form, equation.vars, equation.strict) || {}
     if (equation.strict && Object.values(values).includes(false)) return
-    for (const [name, { type, value }] of Object.entries<TypedValue>(equation.vars ?? {})) {
-      const isWaiting = type === 'field' && form.getField(String(value))?.isWaiting
-      // What nobody asks for costs nothing.
-      if (isWaiting) values[name] ||= 0
-    }
+    const isWaiting = (name: string) => form.getField(name)?.isWaiting
+    // What nobody asks for costs nothing.
+    for (const name of typedValues.namesOf(equation.vars, isWaiting)) values[name] ||= 0
     const result = resultOf(String(equation.formula), values)
     if (!field.control) field.write(result)
     else field.setValue(field.control instanceof TextField ? withDecimals(result, dp) : result)

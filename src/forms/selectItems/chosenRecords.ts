@@ -48,7 +48,9 @@ export class ChosenRecords extends HiddenField {
    */
   entriesAmong(data: readonly Row[]): readonly ListSelectionEntry[] {
     const texts = data.map(textOf)
-    const isSame = inAnyOrder(this.known) === inAnyOrder(data)
+    // Lists may be long, and most have another length when they have changed.
+    const isSame =
+      this.known.length === data.length && inAnyOrder(this.known.map(textOf)) === inAnyOrder(texts)
     return this.rows.flatMap((row, at) => {
       const last = this.entries[at]?.index ?? -1
       const isInPlace = last >= 0 && (isSame || texts[last] === textOf(row))
@@ -123,6 +125,6 @@ function textOf({ selectedValues, ...row }: Row): string {
   return JSON.stringify(row)
 }
 
-function inAnyOrder(rows: readonly Row[]): string {
-  return JSON.stringify(rows.map(textOf).sort())
+function inAnyOrder(texts: readonly string[]): string {
+  return JSON.stringify([...texts].sort())
 }

@@ -3,6 +3,7 @@ import { isRecord } from '../isRecord.ts'
 import { own } from '../own.ts'
 import { readNumber } from '../prices.ts'
 import { objectTools } from './object.ts'
+import { openTag } from './openTag.ts'
 import { stringTools } from './string.ts'
 
 /**
@@ -238,14 +239,9 @@ function isMet(condition: string, record: unknown): boolean {
   return Boolean(ExpressionEvaluator.evaluate(condition, isRecord(record) ? record : {}))
 }
 
-/** The tag that a piece of HTML ends in. A quoted value may hold any sign. */
-function openTag(html: string): string {
-  return /<[a-z](?:[^"'>]|"[^"]*"|'[^']*')*(?:"[^"]*|'[^']*)?$/i.exec(html)?.[0] ?? ''
-}
-
 function literal(text: string): Part {
   return ({ html }) => {
-    html.tag = openTag(html.tag + text)
+    html.tag = openTag(html.tag + text).tag
     return text
   }
 }

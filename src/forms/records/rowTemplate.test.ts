@@ -13,11 +13,12 @@ it.each([
   '<a href="{parts[0]}{parts[1]}">x</a>',
   '<a href="{each parts}{.}{/each}">x</a>',
   '<a href="{scheme}:{text}">x</a>',
+  '<p>under <{tag}</p>',
 ])('%s lets no record act', (template) => {
   const row = document.createElement('div')
   const parts = [' java\n', 'script:harm()']
   const more = { size: 2, ending: '" onclick="harm()', link: parts.join(''), parts, scheme: 'javascript' }
-  render(rowFrom(template, { text: hostile, ...more }), row)
+  render(rowFrom(template, { text: hostile, tag: 'a onclick=harm()>', ...more }), row)
   expect(row.querySelector('p, a')).not.toBeNull()
   expect(row.querySelector('[onclick]')).toBeNull()
   expect(row.querySelector('a')?.protocol).not.toBe('javascript:')
@@ -27,6 +28,8 @@ it.each([
   `<a onclick="take('{text}')">x</a>`,
   `<a onclick="take('{text:htmlEncode}')">x</a>`,
   `<a href="javascript:take('{text}')">x</a>`,
+  `<a title='a=' onclick="take(&quot;{text}&quot;)">x</a>`,
+  `<!-- <b title="> --><a onclick="take('{text}')">x</a>`,
 ])('%s hands a record over to the function of the owner as a text', (template) => {
   const row = document.createElement('div')
   render(rowFrom(template, { text: hostile }), row)
@@ -40,6 +43,7 @@ it.each([
 
 it.each([
   `<iframe srcdoc="<a href='{link}'>x</a>"></iframe>`,
+  `<iframe srcdoc="<a href=&quot;{scheme}:harm()&quot;>x</a>"></iframe>`,
   '<svg><a><animate attributeName="href" values="#;{link}" /></a></svg>',
   '<svg><a><set attributeName="href" to="{scheme}:harm()" /></a></svg>',
 ])('%s leads to no script', (template) => {

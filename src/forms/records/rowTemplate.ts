@@ -1,4 +1,5 @@
 import type { TemplateResult } from 'lit-html'
+import { openTag } from '../../core/tools/openTag.ts'
 import { stringTools } from '../../core/tools/string.ts'
 import { templates } from '../../core/tools/template.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
@@ -22,14 +23,17 @@ const plain = /^(alt|aria-.+|class|id|label|lang|placeholder|title)$/i
 
 /** A value for an attribute, which must neither end it nor say more than a text in it could. */
 function inTag(value: string, tag: string): string {
-  const [, name = '', begun = ''] = /([^\s"'>/=]+)\s*=\s*("[^"]*|'[^']*|[^\s"'>]*)$/.exec(tag) ?? []
+  const { name, begun } = openTag(tag)
   if (plain.test(name)) return attributeText(value)
   const before = begun.replace(/^["']/, '')
   const isInScript = /^on/i.test(name) || isScript(before)
   // What stands before may be a part of the address or another one, and the colon may follow in the template.
   if (isScript(value) || (!isInScript && isScript(`${before}${value}:`))) return ''
   if (isInScript) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
-  return attributeText(name.toLowerCase() === 'srcdoc' ? stringTools.escapeHtml(value) : value)
+  if (name.toLowerCase() !== 'srcdoc') return attributeText(value)
+  // The page in it has tags of its own.
+  const page = stringTools.decodeSpecialHtml(before)
+  return attributeText(openTag(page).tag ? inTag(value, page) : stringTools.escapeHtml(value))
 }
 
 /** The owner may have left out the quotes. */

@@ -12,9 +12,6 @@ export const dependencies = {
     const rule = field.option.dependency
     if (!rule) return
     const values = typedValues.resolveAll(form, rule.fields)
-    // What nobody asks for is no answer, though a select has its first value. Formulas calculate with that.
-    const isNoAnswer = (name: string) => !field.option.equation && form.getField(name)?.isAway
-    if (values) for (const name of typedValues.namesOf(rule.fields, isNoAnswer)) values[name] = ''
     const isNews = noteValues(field, values) && isChange
     // A group has no value of its own: the dates in it stay.
     if (rule.resetOnChange && isNews) field.setValue()

@@ -7,6 +7,7 @@ import type { FormField } from './formField.ts'
 import { isNumeric } from './sending/validation.ts'
 import { typedValues } from './typedValues.ts'
 import type { FormValues } from './types.ts'
+import type { TypedValue } from './valueTypes.ts'
 
 /**
  * Fields whose value is a formula over others, and headers that show one:
@@ -20,9 +21,10 @@ export const equations = {
     if (!equation?.formula || field.emptied) return
     const values = typedValues.resolveAll(form, equation.vars, equation.strict) || {}
     if (equation.strict && Object.values(values).includes(false)) return
-    const isWaiting = (name: string) => form.getField(name)?.isWaiting
     // What nobody asks for costs nothing.
-    for (const name of typedValues.namesOf(equation.vars, isWaiting)) values[name] ||= 0
+    for (const [name, { type, value }] of Object.entries<TypedValue>(equation.vars ?? {})) {
+      if (type === 'field' && form.getField(String(value))?.isWaiting) values[name] ||= 0
+    }
     const result = resultOf(String(equation.formula), values)
     if (!field.control) field.write(result)
     else field.setValue(field.control instanceof TextField ? withDecimals(result, dp) : result)

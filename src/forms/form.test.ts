@@ -527,21 +527,18 @@ test('totals go on without an extra that nobody asks for', () => {
   expect(totals()).toEqual(['20', '20', '20', true])
 })
 
-test.each([
-  ['a select that nobody asks for is no answer', '', true],
-  ['a select in sight is one, also before it is touched', 'Yes', false],
-])('%s', (_, answer, isComplete) => {
-  const follows = (name: string) => ({
-    option: { dependency: { fields: { it: fromField(name) }, reset: true, display: 'hidden' as const } },
+test('a total goes on without a number that hangs on a select that nobody asks for', () => {
+  const follows = (name: string, display?: 'hidden') => ({
+    dependency: { fields: { it: fromField(name) }, reset: true, display },
   })
+  const equation = { formula: '(1 + guests) * 20', vars: { guests: fromField('guests') } }
   const form = open([
-    input('deliver'),
-    { type: 'selectGroup', name: 'area', title: 'Area', child: [input('North')], ...follows('deliver') },
-    input('street', { req: true, ...follows('area') }),
+    input('extra'),
+    { type: 'selectGroup', name: 'menu', child: [input('Meat')], option: follows('extra', 'hidden') },
+    input('guests', { value: '0', option: follows('menu') }),
+    input('total', { option: { equation } }),
   ])
-  type(form, 'deliver', 'Yes')
-  type(form, 'deliver', answer)
-  expect(required.isComplete(form)).toBe(isComplete)
+  expect(form.getData().total).toBe('20')
 })
 
 test('a total that lacks what it is for holds the form up', () => {

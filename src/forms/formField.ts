@@ -64,11 +64,6 @@ export class FormField {
     return !typedValues.fieldsIn(equation.vars).some((name) => asked.includes(name))
   }
 
-  /** Nobody asks for it, nor sees it. Selects have a value all the same: their first one. */
-  get isAway(): boolean {
-    return this.option.dependency?.display === 'hidden' && this.emptied === JSON.stringify(this.read())
-  }
-
   /** Shows a value and tells everybody who depends on it. An equal one changes nothing. */
   setValue(value?: unknown): void {
     if (isSame(this.value, value)) return

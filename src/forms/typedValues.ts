@@ -65,13 +65,6 @@ export const typedValues = {
     )
     return [...new Set(names)]
   },
-
-  /** The names under which a map has the values of such fields. */
-  namesOf(map: TypedValues | null | undefined, isSuch: (field: string) => boolean | undefined): string[] {
-    return Object.entries<TypedValue>(map ?? {}).flatMap(([name, { type, value }]) =>
-      type === 'field' && isSuch(String(value)) ? name : [],
-    )
-  },
 }
 
 function find(form: ValueForm, typed: TypedValue, sources: ValueSources): unknown {

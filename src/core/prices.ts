@@ -16,8 +16,8 @@ function symbolText(): string {
  * the first number: in "4.50 / 0,5 l" it is that of the size.
  */
 const decimalComma = /^[^\d,]*[\d.]*,\d{1,2}(?![\d,.])/
-/** Others part thousands by blanks or apostrophes: "1 250,50", "1'250.00". */
-const partedThousands = /\b[1-9]\d{0,2}(?:[\s'’]\d{3})+(?!\d)/g
+/** Others part thousands by blanks or apostrophes: "1 250,50", "1'250.00". A size behind a price is none: "4.99 750ml", "5 500g". */
+const partedThousands = /(^|[^\w.,])([1-9]\d{0,2}(?:[\s'’]\d{3})+)(?!\d|\s?(?:[cm]?l|k?g)(?![\p{L}'’]))/gu
 
 /** The amount as services read it, with a point alone: "1250.00", "12.50". */
 export function withPoint(value: number | string): string {
@@ -29,7 +29,7 @@ export function withPoint(value: number | string): string {
     .replace(/\p{L}$/u.test(symbol) ? `${symbol}.` : symbol, '')
     .replace(symbol, '')
     .replace(/\p{Sc}/gu, '')
-    .replace(partedThousands, (thousands) => thousands.replace(/\D/g, ''))
+    .replace(partedThousands, (_, before: string, thousands: string) => before + thousands.replace(/\D/g, ''))
     .trim()
   return decimalComma.test(text) ? text.replaceAll('.', '').replace(',', '.') : text.replaceAll(',', '')
 }

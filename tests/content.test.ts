@@ -62,7 +62,7 @@ test('what the owner writes stays inside its page', async () => {
 })
 
 test('loose text keeps off the edges, frames show the tab through, and the owner can turn scrolling off', async () => {
-  const tab_blob = `Open <b>daily</b><div style="height: 3000px; background: tan">Menu</div><iframe></iframe>`
+  const tab_blob = `Open <b>daily</b><div style="height: 3000px; background: tan">Menu</div><iframe></iframe><object></object>`
   const page = { name: 'blobview', tab_blob, bg: '#222233' }
   const player = await stage.player({
     tabs: [
@@ -71,8 +71,10 @@ test('loose text keeps off the edges, frames show the tab through, and the owner
       { ...page, tab_id: '3', label: 'Group', name: 'tier' },
     ],
   })
-  const schemeOfFrame = () =>
-    player.page.locator('iframe:visible').evaluate((one) => getComputedStyle(one).colorScheme)
+  const schemesOfFrames = () =>
+    player.page
+      .locator(':is(iframe, object):visible')
+      .evaluateAll((all) => all.map((one) => getComputedStyle(one).colorScheme))
   for (const [label, expected] of [
     ['Fixed', 'hidden'],
     ['Free', 'auto'],
@@ -83,10 +85,10 @@ test('loose text keeps off the edges, frames show the tab through, and the owner
     expect([await left('Open'), await left('Menu')]).toEqual([20, 0])
     expect(await body.evaluate((one) => getComputedStyle(one).overflowY)).toBe(expected)
     // In the tab's own scheme, which is dark, the frame would have a white ground.
-    expect(await schemeOfFrame()).toBe('light')
+    expect(await schemesOfFrames()).toEqual(['light', 'light'])
   }
   await player.open('Group')
-  expect(await schemeOfFrame()).toBe('light')
+  expect(await schemesOfFrames()).toEqual(['light', 'light'])
 })
 
 test('one audio button plays at a time, and leaving the tab or starting the radio stops it', async () => {

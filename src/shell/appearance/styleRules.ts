@@ -110,7 +110,7 @@ export function styleRules(look: Look): Rule[] {
     // On a dark tab of a light app, browsers would put a white ground behind frames, and owners have written white words for the
     // tab's colour.
     [
-      `:where(${on.fullscreen}) iframe`,
+      `:where(${on.fullscreen}) :is(iframe, object, embed)`,
       { 'color-scheme': 'light' },
       blackOrWhiteOn(look.page_colour) === '#000000',
     ],

@@ -88,7 +88,9 @@ export function encodeForm(values: Record<string, unknown>): string {
   const add = (name: string, value: unknown): void => {
     if (value === undefined) return
     if (value === null || typeof value !== 'object') {
-      pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`)
+      // Half an emoji, as a text that was cut may end in, can't be encoded.
+      const text = String(value ?? '').replace(/\p{Surrogate}/gu, '\ufffd')
+      pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(text)}`)
       return
     }
     for (const [key, member] of Object.entries(value)) {

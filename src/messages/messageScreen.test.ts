@@ -109,5 +109,18 @@ test('each message goes out once, however often its page is left while it is on 
   await send('Hello?')
   await send('Hello?')
   expect((await arrived()).slice(5)).toEqual(['Hello?', 'Hello?'])
+
+  // The answer to the first comes while the second is on its way, and that gets none.
+  await send('Anybody?')
+  line = { question: 0, there: 0, back: 6000, isCut: true }
+  await send('Well')
+  await arrived()
+  await send()
+  expect((await arrived()).slice(7)).toEqual(['Anybody?', 'Well'])
+
+  // Half an emoji.
+  line.isCut = false
+  await send('See you \ud83d')
+  expect((await arrived()).slice(9)).toEqual(['See you \ufffd'])
   vi.useRealTimers()
 })

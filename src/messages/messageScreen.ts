@@ -121,7 +121,10 @@ export class MessageScreen extends TabScreen {
     clearTimeout(this.nextPoll)
     const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
-    if (text) MessageScreen.unanswered.set(this.thread.id, { text, before: this.countOwn(text) })
+    const { unanswered } = MessageScreen
+    const { id } = this.thread
+    const own = text ? { text, before: this.countOwn(text) } : undefined
+    if (own) unanswered.set(id, own)
     const received = await exchange(this.thread, text)
     uncover?.()
     if (received === 'left') return false
@@ -134,7 +137,8 @@ export class MessageScreen extends TabScreen {
     }
     this.isKnown = true
     this.hasFailed = false
-    const arrived = text || this.arrivedUnanswered()
+    // A question may have told of it before, and the user has sent the next one since.
+    const arrived = own && unanswered.get(id) === own ? text : this.arrivedUnanswered()
     if (arrived) this.forget(arrived)
     if (!isQuiet || received > 0) drawThread(this.thread.id)
     this.planPoll()

@@ -118,9 +118,17 @@ test('each message goes out once, however often its page is left while it is on 
   await send()
   expect((await arrived()).slice(7)).toEqual(['Anybody?', 'Well'])
 
+  // A slow question whether the first has arrived ends while the second is on its way.
+  await send('One')
+  await arrived()
+  line = { question: 8000, there: 9000, back: 0, isCut: false }
+  await send()
+  line.question = 0
+  await send('Two')
+  expect((await arrived()).slice(9)).toEqual(['One', 'Two'])
+
   // Half an emoji.
-  line.isCut = false
   await send('See you \ud83d')
-  expect((await arrived()).slice(9)).toEqual(['See you \ufffd'])
+  expect((await arrived()).slice(11)).toEqual(['See you \ufffd'])
   vi.useRealTimers()
 })

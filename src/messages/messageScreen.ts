@@ -168,11 +168,11 @@ export class MessageScreen extends TabScreen {
   private async sendText(text: string): Promise<void> {
     const { unanswered } = MessageScreen
     const { id } = this.thread
-    const isAgain = unanswered.get(id)?.text === text
+    const doubt = unanswered.get(id)
     // What got no answer may have arrived, and only who knows the thread can tell: an older message may say the same.
     const isUnsure = unanswered.has(id) || this.hasFailed || !this.isKnown
     if (isUnsure && text && !(await this.update({ isSending: true }))) return
-    const hasArrived = isAgain && !unanswered.has(id)
+    const hasArrived = doubt?.text === text && unanswered.get(id) !== doubt
     if (!hasArrived) await this.update({ text })
   }
 

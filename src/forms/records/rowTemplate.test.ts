@@ -43,7 +43,7 @@ it.each([
 
 it.each([
   `<iframe srcdoc="<a href='{link}'>x</a>"></iframe>`,
-  `<iframe srcdoc="<a href=&quot;{scheme}:harm()&quot;>x</a>"></iframe>`,
+  `<iframe srcdoc="<a href=&apos;{scheme}:harm()&apos;>x</a>"></iframe>`,
   '<svg><a><animate attributeName="href" values="#;{link}" /></a></svg>',
   '<svg><a><set attributeName="href" to="{scheme}:harm()" /></a></svg>',
 ])('%s leads to no script', (template) => {

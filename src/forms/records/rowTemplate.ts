@@ -32,7 +32,7 @@ function inTag(value: string, tag: string): string {
   if (isInScript) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
   if (name.toLowerCase() !== 'srcdoc') return attributeText(value)
   // The page in it has tags of its own.
-  const page = stringTools.decodeSpecialHtml(before)
+  const page = new DOMParser().parseFromString(before.replaceAll('<', '&lt;'), 'text/html').body.textContent
   return attributeText(openTag(page).tag ? inTag(value, page) : stringTools.escapeHtml(value))
 }
 

@@ -64,6 +64,7 @@ test.each([
   ['4.99 750ml', 4.99],
   ['4,50 500 ml', 4.5],
   ['5 500g', 5],
+  ['5 500 ML', 5],
   ['1 250 500g', 1250],
   // What follows only begins like one.
   ["2 500 l'unité", 2500],

@@ -17,7 +17,7 @@ function symbolText(): string {
  */
 const decimalComma = /^[^\d,]*[\d.]*,\d{1,2}(?![\d,.])/
 /** Others part thousands by blanks or apostrophes: "1 250,50", "1'250.00". A size behind a price is none: "4.99 750ml", "5 500g". */
-const partedThousands = /(^|[^\w.,])([1-9]\d{0,2}(?:[\s'’]\d{3})+)(?!\d|\s?(?:[cm]?l|k?g)(?![\p{L}'’]))/gu
+const partedThousands = /(^|[^\w.,])([1-9]\d{0,2}(?:[\s'’]\d{3})+)(?!\d|\s?(?:[cm]?l|k?g)(?![\p{L}'’]))/giu
 
 /** The amount as services read it, with a point alone: "1250.00", "12.50". */
 export function withPoint(value: number | string): string {

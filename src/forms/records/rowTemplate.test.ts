@@ -30,6 +30,7 @@ it.each([
   `<a href="javascript:take('{text}')">x</a>`,
   `<a title='a=' onclick="take(&quot;{text}&quot;)">x</a>`,
   `<!-- <b title="> --><a onclick="take('{text}')">x</a>`,
+  `<style><!-- p { color: red } </style><a onclick="take('{text}')">x</a>`,
 ])('%s hands a record over to the function of the owner as a text', (template) => {
   const row = document.createElement('div')
   render(rowFrom(template, { text: hostile }), row)

@@ -170,7 +170,7 @@ export class MessageScreen extends TabScreen {
     const { id } = this.thread
     const doubt = unanswered.get(id)
     // What got no answer may have arrived, and only who knows the thread can tell: an older message may say the same.
-    const isUnsure = unanswered.has(id) || this.hasFailed || !this.isKnown
+    const isUnsure = doubt || this.hasFailed || !this.isKnown
     if (isUnsure && text && !(await this.update({ isSending: true }))) return
     const hasArrived = doubt?.text === text && unanswered.get(id) !== doubt
     if (!hasArrived) await this.update({ text })

@@ -4,6 +4,7 @@ import { stringTools } from '../../core/tools/string.ts'
 import { templates } from '../../core/tools/template.ts'
 import { ownerHtml } from '../../ui/ownerHtml.ts'
 import { sanitise } from '../../ui/sanitise.ts'
+import { plainTitle } from '../plainTitle.ts'
 import type { Row } from './types.ts'
 
 /** A row as the builder's template draws it. The template is the owner's; what stands in the records may come from anybody. */
@@ -32,7 +33,7 @@ function inTag(value: string, tag: string): string {
   if (isInScript) return value.replace(/[^\w. -]/g, codeUnit).replaceAll(' ', '&#32;')
   if (name.toLowerCase() !== 'srcdoc') return attributeText(value)
   // The page in it has tags of its own.
-  const page = new DOMParser().parseFromString(before.replaceAll('<', '&lt;'), 'text/html').body.textContent
+  const page = plainTitle(before.replaceAll('<', '&lt;'))
   return attributeText(openTag(page).tag ? inTag(value, page) : stringTools.escapeHtml(value))
 }
 

@@ -67,8 +67,10 @@ export class ChosenRecords extends HiddenField {
   private placeOfChanged(row: Row, data: readonly Row[], last: number): number {
     // Nobody knows the others of a stored record's list: what looks like a price may be the number of a room.
     if (last < 0 && nameOf(row) == null) return -1
-    const alike = (rows: readonly Row[], keyOf: (row: Row) => unknown) =>
-      rows.filter((one) => keyOf(one) === keyOf(row))
+    const alike = (rows: readonly Row[], keyOf: (row: Row) => unknown) => {
+      const key = keyOf(row)
+      return rows.filter((one) => keyOf(one) === key)
+    }
     const [only, ...others] = alike(data, identityOf)
     const isOnlyOne = others.length === 0 && alike(this.known, identityOf).length === 1
     if (only && isOnlyOne) return data.indexOf(only)

@@ -10,6 +10,8 @@ const order = {
   form: [{ item: { price: 2 } }, { item: { price: '3' } }],
   zeros: [{ v: 0 }, { v: 'text' }, { v: null }],
   parts: [{ v: 0.1 }, { v: 0.2 }],
+  typed: [{ v: '1,250.00' }, { v: '12,50' }, { v: '3' }, { v: 'free' }],
+  discount: [{ v: '12,50' }, { v: '-12,50' }],
   'odd key': 1,
 }
 
@@ -24,6 +26,8 @@ test.each<[string, unknown]>([
   ['form[s].price', 5],
   ['zeros[].v', 'text'],
   ['parts[].v', 0.3],
+  ['typed[].v', 1265.5],
+  ['discount[].v', 0],
   ['items[].qty', false],
   ['a.missing', false],
   ['items[].supplier.missing', false],

@@ -1,4 +1,5 @@
 import { ExpressionEvaluator, withoutDust } from '../evaluator.ts'
+import { readNumber } from '../prices.ts'
 
 const pathForm =
   /^[A-Za-z_$][\w$]*(\[(\d+|"[^"]*"|'[^']*')\])*(\.[A-Za-z_$][\w$]*(\[(\d+|"[^"]*"|'[^']*')\])*)*$/
@@ -64,9 +65,14 @@ function gather(list: unknown[], path: string, strict: boolean): unknown {
     if (value === false) {
       if (strict) return false
     } else if (typeof value === 'object' && value !== null) records.push(value)
-    else if (typeof value === 'string' && Number.isNaN(Number(value))) text = value
-    else sum += Number(value)
+    else if (typeof value === 'string' && Number.isNaN(Number(value))) {
+      text = value
+      // People write "12,50" and "1,250.00".
+      sum += readNumber(value) ?? 0
+    } else sum += Number(value)
   }
   if (records.length > 0) return records
-  return sum === 0 && text !== undefined ? text : withoutDust(sum)
+  // The only one stays as it was written.
+  const mayBeText = (sum === 0 && readNumber(text) === undefined) || list.length === 1
+  return mayBeText && text !== undefined ? text : withoutDust(sum)
 }

@@ -28,6 +28,10 @@ test('HTML', () => {
   )
   expect([1664, null].map((text) => stringTools.escapeHtml(text))).toEqual(['1664', ''])
   expect(stringTools.decodeSpecialHtml('Fish &amp; Chips&#8217; &nbsp;')).toBe('Fish & Chips’ &nbsp;')
+  // Menus and directories show these as plain text.
+  expect(stringTools.decodeSpecialHtml('&#8220;Entr&eacute;es&#8221; &pound;5 &#38;lt; &what;')).toBe(
+    '“Entrées” £5 &lt; &what;',
+  )
 })
 
 test('letter case, also of letters with accents', () => {

@@ -8,20 +8,8 @@ const escapes: Record<string, string> = {
   "'": '&#039;',
 }
 
-const entities = new Map([
-  ['&amp;', '&'],
-  ['&#038;', '&'],
-  ['&lt;', '<'],
-  ['&gt;', '>'],
-  ['&quot;', '"'],
-  ['&#039;', "'"],
-  ['&#8217;', '’'],
-  ['&#8216;', '‘'],
-  ['&#8211;', '–'],
-  ['&#8212;', '—'],
-  ['&#8230;', '…'],
-  ['&#8221;', '”'],
-])
+/** The entities that have come up, with their characters. */
+const entities = new Map<string, string>()
 
 /** A text as services send it: one of digits may be a number, and none null. */
 export type SentText = string | number | null | undefined
@@ -41,9 +29,9 @@ export const stringTools = {
     return String(text ?? '').replace(/[&<>"']/g, (character) => escapes[character] ?? character)
   },
 
-  /** Turns the common entities back into characters and leaves the others. */
+  /** Turns entities back into characters, for names that are shown as plain text. Only "&nbsp;" stays. */
   decodeSpecialHtml(text: SentText): string {
-    return String(text ?? '').replace(/&[A-Za-z0-9#]{2,5};/g, (entity) => entities.get(entity) ?? entity)
+    return String(text ?? '').replace(/&(?!nbsp;)#?\w+;/g, characterOf)
   },
 
   /** Each Word With A Capital. The rest of a word stays as it is, unless `forceLower` is set. */
@@ -66,6 +54,15 @@ export const stringTools = {
     const digits = typeof text === 'string' ? /\d+/.exec(text) : null
     return digits && Number(digits[0])
   },
+}
+
+function characterOf(entity: string): string {
+  const known = entities.get(entity)
+  if (known !== undefined) return known
+  const { body } = new DOMParser().parseFromString(`<p>${entity}`, 'text/html')
+  const character = body.textContent ?? entity
+  entities.set(entity, character)
+  return character
 }
 
 /** A date without a time is that day wherever the device is. */

@@ -58,7 +58,8 @@ export const lineNote = {
 }
 
 function partsOf(note: string): [options: string, ownWords: string] {
-  const text = stringTools.decodeSpecialHtml(note)
+  // Older versions sent the "&ntilde;" of a menu as "&amp;ntilde;".
+  const text = stringTools.decodeSpecialHtml(stringTools.decodeSpecialHtml(note))
   if (!text.startsWith('; ') && !optionsStart.test(text)) return ['', text]
   const end = text.indexOf('; ')
   return end < 0 ? [text, ''] : [text.slice(0, end), text.slice(end + 2)]

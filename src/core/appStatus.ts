@@ -25,7 +25,10 @@ export class AppStatusReactor {
     shellQueue('vl_appStatusReactor_queue')
     onPhone('deviceready', () => this.update('launched'))
     onPhone('pause', () => this.update('inactive'))
-    onPhone('resume', () => this.update('active'))
+    onPhone('resume', (event?: Event) => {
+      // Browsers have one of this name, too, for a page that they wake. The shell's comes from a script.
+      if (!event?.isTrusted) this.update('active')
+    })
   }
 
   /** Adds a listener: `name` is "state_updated", or "state_updated_active" and the like for one state. */

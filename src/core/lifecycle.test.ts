@@ -50,6 +50,8 @@ test('app states come from the phone and from the queue of the shell, each chang
   expect(seen).toHaveLength(4)
   document.dispatchEvent(new Event('pause'))
   vi.advanceTimersByTime(50)
+  // A browser's own word for a page that it has woken.
+  document.dispatchEvent(Object.assign(new Event('resume'), { isTrusted: true }))
   expect(reactor.appState.current).toBe('inactive')
   expect(reactor.timeSinceUpdate()).toBe(50)
 })

@@ -200,7 +200,7 @@ test('the payment sheet of a phone: addresses, a card that is refused, and a sec
   await card.getByRole('button', { name: 'Pay now' }).tap()
   await page.getByText('Card number is required').waitFor()
   await page.getByRole('button', { name: 'OK' }).tap()
-  const details = { 'Card number': '4111111111111111', 'Exp. month': '09', 'Exp. year': '2030', CVV: '123' }
+  const details = { 'Card number': '4111111111111111', 'Exp. month': '09', 'Exp. year': '2030', CVV: '000' }
   for (const [name, value] of Object.entries(details)) await card.getByLabel(name).fill(value)
   await stage.services.answer({ path: 'BraintreeCheckout.php', body: { order_status: 'error' }, times: 1 })
   await card.getByRole('button', { name: 'Pay now' }).tap()

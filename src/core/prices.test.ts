@@ -131,8 +131,16 @@ test('currencies are found by the first match', () => {
   expect(prices.getCurrencySymbolFromCode('XYZ')).toBe(false)
   state.currency = { iso: '', symbol: '&euro;' }
   expect(prices.getCurrencyCode()).toBe('EUR')
+  state.currency = { symbol: '£' }
+  expect(prices.getCurrencyCode()).toBe('GBP')
   state.currency = { iso: 'GBP', symbol: '&euro;' }
   expect(prices.getCurrencyCode()).toBe('GBP')
+  state.currency = { symbol: '$' }
+  const codes = ['MX', 'US', 'GB'].map((app_country_code) => {
+    state.json_AboutInfo = { app_country_code }
+    return prices.getCurrencyCode()
+  })
+  expect(codes).toEqual(['MXN', 'USD', 'USD'])
 })
 
 test('menu prices and padding', () => {

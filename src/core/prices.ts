@@ -6,8 +6,8 @@ function currency(): Currency {
 }
 
 /** The symbol is stored as HTML: "&pound;". */
-function symbolText(): string {
-  const page = new DOMParser().parseFromString(currency().symbol ?? '', 'text/html')
+function symbolText(symbol = currency().symbol ?? ''): string {
+  const page = new DOMParser().parseFromString(symbol, 'text/html')
   return page.body.textContent ?? ''
 }
 
@@ -134,7 +134,14 @@ export const prices = {
   },
 
   getCurrencyCode(): string | false {
-    return currency().iso || prices.getCurrencyCodeFromSymbol(currency().symbol)
+    const { iso, symbol } = currency()
+    if (iso) return iso
+    // The business may have the sign itself, "£", where the table has "&pound;".
+    const sign = symbolText()
+    const alike = prices.currencies.filter(([, one]) => (one[0] === '&' ? symbolText(one) : one) === sign)
+    // Canada and Mexico have a "$" of their own. Codes begin with the country: "CAD".
+    const own = alike.find(([code]) => code.startsWith(String(state.json_AboutInfo?.app_country_code)))
+    return own?.[0] ?? prices.getCurrencyCodeFromSymbol(alike[0]?.[1] ?? symbol)
   },
 
   /** The price as screens show it, as plain text: "£1,045.50", "-£3.00". */

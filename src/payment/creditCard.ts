@@ -14,7 +14,8 @@ const rules = requiredRules({
   cardNumber: 'Card number is required',
   expirationMonth: 'Expiration month is required',
   expirationYear: 'Expiration year is required',
-  cvv: 'Cvv is required',
+  // "000" is a code like any other, and no empty field.
+  'cvv.length': 'Cvv is required',
 })
 
 /** Asks for a card. It stays open until the payment is made, so that a refused card can be corrected. */

@@ -360,6 +360,9 @@ test('PayPal gets the lines in cents, their total and the address that there is'
   })
   expect(await paypal.pay({ currency: 'GBP' })).toBe(false)
   expect(told).toHaveLength(1)
+  const sorry = vi.spyOn(alerts, 'alertSorry').mockReturnValue(null as never)
+  expect(await paypal.pay({ currency: false, items })).toBe(false)
+  expect(sorry).toHaveBeenCalledExactlyOnceWith('PayPal is not available in this currency.')
 })
 
 test('PayPal over the app completes a payment once, and closes its page a little later', async () => {

@@ -37,6 +37,14 @@ test('a photo, a signature and an address that was looked up are sent with a for
 
   await page.getByRole('button', { name: 'Signature' }).tap()
   const pad = page.getByRole('img', { name: 'Signature' })
+  // The dot of an "i".
+  await pad.tap()
+  const hasInk = (element: SVGElement | HTMLElement) => {
+    const canvas = element as HTMLCanvasElement
+    const { data } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? {}
+    return data?.some(Boolean)
+  }
+  expect(await pad.evaluate(hasInk)).toBe(true)
   await player.swipe(pad, 'right')
   // Right after a swipe the browser takes a tap for its end.
   await page.waitForTimeout(500)

@@ -44,12 +44,8 @@ function pictures({ Images, ImageURL, OfferIconURL, Title }: ShopProductDetail):
   const own = Array.isArray(Images) ? Images.filter(Boolean) : []
   const addresses = own.length > 0 || !ImageURL ? own : [ImageURL]
   if (addresses.length === 0) return []
-  const viewer = new ImageViewer({ images: addresses.map((address) => ({ url: reachable(address) })) })
-  const { carousel, popup } = viewer
+  const { carousel } = new ImageViewer({ images: addresses.map((address) => ({ url: reachable(address) })) })
   carousel.el.setAttribute('aria-label', Title)
-  carousel.on('cardswitch', (_: unknown, _new: unknown, _old: unknown, position: number) => {
-    popup.setActiveItem(position)
-  })
   const badge = OfferIconURL ? html`<img src=${reachable(OfferIconURL)} alt="Offer" />` : ''
   return [
     new Panel({

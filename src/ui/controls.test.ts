@@ -5,6 +5,7 @@ import { state } from '../core/state.ts'
 import { Panel } from '../screen/index.ts'
 import { AccordionLayout } from './accordion.ts'
 import { gradientStops } from './iconPainter.ts'
+import { ImageViewer } from './imageViewer.ts'
 import { ModalActionSheet, type SheetOptions } from './modalActionSheet.ts'
 import { Sketch } from './sketch.ts'
 import { TitledPicker } from './titledPicker.ts'
@@ -121,6 +122,17 @@ describe('the value picker', () => {
     expect(Array.from(rows(), (row) => row.textContent?.trim())).toEqual(['New'])
     expect(dataStores.getDataStore('memory').getCount()).toBe(1)
   })
+})
+
+it('a picture that is tapped opens, not the first one', () => {
+  const viewer = new ImageViewer({ images: [{ url: 'a.png' }, { url: 'b.png' }] })
+  const form = new Panel({ items: [viewer.carousel] })
+  form.show()
+  viewer.carousel.next()
+  viewer.carousel.body.click()
+  expect(viewer.popup.isVisible()).toBe(true)
+  expect(viewer.popup.getActiveIndex()).toBe(1)
+  form.destroy()
 })
 
 describe('the sketch pad', () => {

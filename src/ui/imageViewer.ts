@@ -50,7 +50,10 @@ export class ImageViewer {
       width: this.width,
       items: images.map(({ url, title }) => picture('image_viewer_img', url, title)),
     })
-    this.carousel.on('tap', () => void this.popup.show('pop'))
+    this.carousel.on('tap', (_: unknown, _page: unknown, position: number) => {
+      this.popup.setActiveItem(position)
+      this.popup.show('pop')
+    })
     this.carousel.on('destroy', () => this.popup.destroy())
   }
 }

@@ -161,6 +161,8 @@ export class Sketch {
     this.isEmpty = false
     this.isUntouched = false
     const context = this.sheet?.getContext('2d')
+    // A tap alone is a dot.
+    context?.fillRect(event.offsetX - 1, event.offsetY - 1, 2, 2)
     context?.beginPath()
     context?.moveTo(event.offsetX, event.offsetY)
   }

@@ -190,6 +190,8 @@ test.each([
   })
   await checkout.onCheckout()
   expect(told[0]).toBe(message)
+  // The order is for one of each row, however many the shop has.
+  if (!message) expect(asked.at(-1)?.form).toContain('"Quantity":"1"')
 })
 
 test.each(['the order is sent', 'the way to pay is chosen'])(

@@ -46,16 +46,11 @@ export const checkout = {
   },
 
   async pay_paypal_for_shopping(order: string | number): Promise<void> {
-    const currency = prices.getCurrencyCode()
-    if (!currency) {
-      alerts.alertSorry('PayPal is not available in this currency.')
-      return
-    }
     const paid = state.json_ProductAdded_forShopping
     // A photo that the owner has pasted into a description may be larger than the store.
     const kept = JSON.stringify(paid).replace(/data:image[^"'\\\s]*/g, '')
     await paypal.pay({
-      currency,
+      currency: prices.getCurrencyCode(),
       items: paypalItems(),
       custom: order,
       desc: 'Shop order from App',
@@ -157,16 +152,15 @@ async function sendOrder(): Promise<string | number | undefined> {
 }
 
 function orderLines(): object[] {
-  const lines = state.json_ProductAdded_forShopping.map(
-    ({ Price, ProductCode, Quantity, SKU, Title, note }) => ({
-      Price,
-      ProductCode,
-      Quantity,
-      SKU,
-      Title,
-      note,
-    }),
-  )
+  const lines = state.json_ProductAdded_forShopping.map(({ Price, ProductCode, SKU, Title, note }) => ({
+    Price,
+    ProductCode,
+    // Each row is one unit. Its own `Quantity` is what the shop has.
+    Quantity: '1',
+    SKU,
+    Title,
+    note,
+  }))
   const shipping = { Title: 'Shipping', Price: state.json_AboutInfo?.shipping_cost }
   return basketPrices.shippingFee() ? [...lines, shipping] : lines
 }

@@ -61,7 +61,8 @@ function calculates(formula: string): boolean {
 function toVariable(value: unknown): unknown {
   if (value == null || value === false) return ''
   if (typeof value !== 'string') return value
-  if (isNumeric(value)) return Number(value)
+  // The 0 of a postcode or a phone number has to stay.
+  if (isNumeric(value) && !/^(\+|0\d\d)/.test(value)) return Number(value)
   const number = readNumber(value)
   return number === undefined ? value : new Amount(value, number)
 }

@@ -87,6 +87,7 @@ const formulas: [formula: string, values: Record<string, string>, option: object
   ['a == "none" ? 40 : 40 - a', { a: '£5' }, {}, '35'],
   ['a === "£5" ? a * 2 : 0', { a: '£5' }, {}, '10'],
   ['"€ " + a * b', { a: '12,50', b: '2' }, {}, '€ 25'],
+  ['a + ", " + b', { a: 'Mill Lane 2', b: '01067' }, {}, 'Mill Lane 2, 01067'],
   ['a / 0', { a: '1' }, {}, ''],
   ['a *', { a: '1' }, {}, ''],
 ]

@@ -79,13 +79,19 @@ interface Lookup {
   search(what: LookupSearch): Promise<void> | false
   /** Nothing was found for this text, which was the last one. */
   hasFailed(text: string): boolean
+  /** The address that stands there is none that was found. */
+  isTyped(): boolean
 }
 
-/** What it finds goes into the fields; what can't be found empties them. */
+/** What it finds goes into the fields. An address that there is not empties them; an unknown postcode may be a new one. */
 function lookupFor(address: TextField, postcode: TextField): Lookup {
   let asked: string | undefined
   let failed: string | undefined
-  let shown = address.getValue()
+  /** What a look-up has put there. The address of a record may have been typed. */
+  let shown = ''
+  /** What the last search may replace: the address that stood there when it began. A postcode replaces none that was typed. */
+  let before: string | undefined
+  const isTyped = () => address.getValue() !== '' && address.getValue() !== shown
   const show = (found = '', foundPostcode = '') => {
     shown = found
     postcode.setValue(foundPostcode)
@@ -95,32 +101,36 @@ function lookupFor(address: TextField, postcode: TextField): Lookup {
     timeout: patience,
     success() {
       // A postcode leads to a street at best: it must not take the house away that somebody has typed.
-      const isTyped = address.getValue() !== '' && address.getValue() !== shown
-      if (isTyped && asked === postcode.getValue()) return
+      if (isTyped() && address.getValue() !== before) return
       const best = lookup.getBestResult()
       show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
     },
-    error({ message }) {
+    error(problem) {
       failed = asked
       if (!address.isVisible()) return
-      show()
-      alerts.alert('', message)
+      // Without an answer nothing speaks against what stands there.
+      const isNowhere = problem === addressSearch.AddressLookup._errorInfo.ZERO_RESULTS
+      if (isNowhere && asked && address.getValue() === before) show()
+      alerts.alert('', problem.message)
     },
   })
   return {
     search(what) {
       asked = what.address
+      if (asked !== '') before = asked === postcode.getValue() ? undefined : address.getValue()
       failed = undefined
       return lookup.search(what)
     },
-    hasFailed: (text) => text !== '' && text === failed,
+    hasFailed: (text) => text !== '' && text === failed && (!isTyped() || address.getValue() === before),
+    isTyped,
   }
 }
 
-/** The phone may take long to know where it is: by then the user may have gone on to another page. */
+/** The phone may take long to know where it is: by then the user may have typed the address, or gone on to another page. */
 function searchHere(lookup: Lookup, address: TextField): void {
+  const before = address.getValue()
   const found = async () => {
-    if (!address.isVisible()) return
+    if (!address.isVisible() || (lookup.isTyped() && address.getValue() !== before)) return
     mask.show()
     await lookup.search(state.currentPosForDirectory ?? {})
     mask.hide()

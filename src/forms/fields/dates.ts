@@ -100,8 +100,8 @@ export const dateFields: Record<string, FieldType> = {
         name: field.name,
         label: field.label,
         value: dayIn(form.record?.[field.name]),
-        listeners: { change: () => keep(field, form) },
       }),
+    autosave: 'state',
     read: readDays,
     write: ({ control }, value) => control?.setValue(dayIn(value)),
   },
@@ -109,10 +109,6 @@ export const dateFields: Record<string, FieldType> = {
   dateGroup: {
     isGroup: true,
     build(field, form) {
-      const picked = () => {
-        dateGroups.check(form, field)
-        keep(field, form)
-      }
       const controls = field.definition.child.map((member) => {
         const { name, title } = member
         const limits = () => dateRules.limits(dateRules.of(member))
@@ -128,7 +124,7 @@ export const dateFields: Record<string, FieldType> = {
             return limits().max
           },
           start: () => dateRules.defaultOf(datesIn(field), name),
-          listeners: { change: picked },
+          listeners: { change: () => dateGroups.check(form, field) },
         })
       })
       dateGroups.fillDefaults(form, field, controls)
@@ -145,6 +141,7 @@ export const dateFields: Record<string, FieldType> = {
       }
       return controls
     },
+    autosave: 'state',
     read: readDays,
     reset: (field, form) => dateGroups.fillDefaults(form, field),
   },
@@ -159,18 +156,12 @@ export const dateFields: Record<string, FieldType> = {
               name,
               label: plainTitle(title),
               value: form.record?.[name] as string | undefined,
-              listeners: { change: () => keep(field, form) },
             },
             form,
           ),
       ),
+    autosave: 'state',
   },
-}
-
-/** A choice on wheels is kept at once, also in forms that don't save by themselves. */
-function keep(field: FormField, form: FormWidget): void {
-  form.changed(field)
-  form.save(true)
 }
 
 function datesIn(field: FormField, controls = field.controls): GroupDate[] {

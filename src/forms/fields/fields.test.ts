@@ -4,6 +4,7 @@ import { state } from '../../core/state.ts'
 import { Picker } from '../../screen/picker.ts'
 import { allPanels, type Item } from '../../screen/index.ts'
 import type { SelectField, TextField } from '../../screen/fields.ts'
+import { position } from '../../services/position.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { forms } from '../openForm.ts'
 import type { FormWidget } from '../form.ts'
@@ -94,17 +95,82 @@ test.each(chosen)('%o of the record %o', (field, record, expected) => {
   expect(values(makeForm([field], record))).toEqual(expected)
 })
 
-test('a postcode that is not found empties the address as well', async () => {
+test('an address that is not found empties the fields, an unknown postcode leaves them', async () => {
   vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ status: 'ZERO_RESULTS', results: [] })))
   const alert = vi.spyOn(alerts, 'alert').mockReturnValue(null)
   const form = makeForm([{ type: 'address', name: 'home' }])
-  const [, address, postcode] = form.fields[0]?.controls as TextField[]
+  const [search, address, postcode] = form.fields[0]?.controls as TextField[]
+  const leave = async (input: TextField | undefined, text: string) => {
+    input?.setValue(text)
+    input?.control.dispatchEvent(new Event('change'))
+    await vi.advanceTimersByTimeAsync(10)
+    expect(alert).toHaveBeenLastCalledWith('', 'Address search returned no results.')
+    return values(form)
+  }
   address?.setValue('2 Towpath Row')
-  postcode?.setValue('ZZ1')
+  expect(await leave(postcode, 'ZZ1')).toMatchObject({ home: '2 Towpath Row', 'home-postcode': 'ZZ1' })
+  // The user sees the slip before the answer comes.
   postcode?.control.dispatchEvent(new Event('change'))
+  postcode?.setValue('ZZ12')
   await vi.advanceTimersByTimeAsync(10)
-  expect(alert).toHaveBeenCalledWith('', 'Address search returned no results.')
-  expect(values(form)).toMatchObject({ home: '', 'home-postcode': '' })
+  expect(values(form)).toMatchObject({ home: '2 Towpath Row', 'home-postcode': 'ZZ12' })
+  expect(await leave(search, 'Nowhere')).toMatchObject({ home: '', 'home-postcode': '' })
+
+  // On a slow line somebody types the address before an answer comes. Many phones find out late where they are, too.
+  const located = vi.spyOn(position, 'getLocation').mockReturnValue()
+  state.currentPosForDirectory = { lat: 53.96, lon: -1.08 }
+  search?.control.dispatchEvent(new Event('change'))
+  address?.setValue('2 Towpath Row')
+  await vi.advanceTimersByTimeAsync(10)
+  expect(values(form).home).toBe('2 Towpath Row')
+  for (const typed of ['3 Towpath Row', '3 Towpath Row']) {
+    form.panel.el.querySelector<HTMLElement>('.form_addressSearchButton')?.click()
+    address?.setValue(typed)
+    located.mock.lastCall?.[0]?.()
+    await vi.advanceTimersByTimeAsync(10)
+    expect(values(form).home).toBe(typed)
+  }
+
+  // A new postcode leads to a town, and must not take the house of a record away.
+  const town = { status: 'OK', results: [{ formatted_address: 'Ely, UK' }] }
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(town)))
+  const stored = makeForm([{ type: 'address', name: 'home' }], { home: '2 Towpath Row' })
+  const code = stored.fields[0]?.controls[2] as TextField
+  code.setValue('CB7 4AA')
+  code.control.dispatchEvent(new Event('change'))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(values(stored).home).toBe('2 Towpath Row')
+
+  // Leaving a text for the button looks it up, too: where the phone is comes later, and counts.
+  const [text] = stored.fields[0]?.controls as TextField[]
+  text?.setValue('Ely')
+  text?.control.dispatchEvent(new Event('change'))
+  stored.panel.el.querySelector<HTMLElement>('.form_addressSearchButton')?.click()
+  await vi.advanceTimersByTimeAsync(10)
+  Object.assign(town.results[0] ?? {}, { formatted_address: 'Mill Lane, York' })
+  located.mock.lastCall?.[0]?.()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(values(stored).home).toBe('Mill Lane, York')
+
+  // What is typed after a search has begun stays: when its text is taken out again, and when it failed and is touched.
+  const fire = (...types: string[]) => types.forEach((type) => text?.control.dispatchEvent(new Event(type)))
+  const typed = stored.fields[0]?.controls[1] as TextField
+  fire('change')
+  typed.setValue('4 Mill Lane')
+  code.setValue('CB7 4AA')
+  text?.setValue('')
+  fire('change')
+  await vi.advanceTimersByTimeAsync(10)
+  expect(values(stored).home).toBe('4 Mill Lane')
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')))
+  text?.setValue('Ely')
+  fire('change')
+  await vi.advanceTimersByTimeAsync(10)
+  typed.setValue('5 Mill Lane')
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json(town)))
+  fire('focus', 'blur')
+  await vi.advanceTimersByTimeAsync(10)
+  expect(values(stored).home).toBe('5 Mill Lane')
 })
 
 test('a record without pictures has no panel for them', () => {
@@ -265,6 +331,14 @@ test('a date that breaks its condition goes back to its first one, and each choi
   expect(saved).toHaveBeenLastCalledWith({ start: 'Mon Dec 28 2026', end: 'Tue Dec 29 2026' }, true)
   form.reset()
   expect(values(form)).toEqual({ start: 'Fri Dec 25 2026', end: 'Sat Dec 26 2026' })
+
+  // Where nothing is saved by itself, "Cancel" leaves the record as it was.
+  const patient = new forms.FormWidget('Patient', { fields: { 1: stay }, parent: 'parent', autosave: false })
+  patient.panel.show()
+  saved.mockClear()
+  pick(patient, 'start', { day: 28 })
+  expect(values(patient).start).toBe('Mon Dec 28 2026')
+  expect(saved).not.toHaveBeenCalled()
 })
 
 test('the dates of a record stay, and only empty ones get their first', () => {

@@ -30,8 +30,9 @@ export const apiSubmission = {
       return
     }
     const { success } = api.response ?? {}
-    if (success) replies.act(form, success, data)
-    else alerts.alertSuccess('Submitted.')
+    const isTold = success && (replies.act(form, success, data) || success.action === 'messageCentre')
+    // A rule may say no more than which replies are good: who hears nothing would send it again.
+    if (!isTold) alerts.alertSuccess('Submitted.')
     await submission.send(form, { silent: true })
   },
 }

@@ -161,8 +161,10 @@ test.each(needed)('%s', async (_, field, missing) => {
 })
 
 const api = { url: 'https://tables.test/book', params: { guest: { type: 'field', value: 'name' } } }
-const serviceAnswers: [answer: string | undefined, shown: string, files: string[]][] = [
+const ok = { path: 'table', condition: 'value == 5' }
+const serviceAnswers: [answer: string | undefined, shown: string, files: string[], rule?: typeof ok][] = [
   ['{"table":4}', 'Success; Submitted.', ['book', 'sendForm.php']],
+  ['{"table":5}', 'Success; Submitted.', ['book', 'sendForm.php'], ok],
   [
     'rubbish',
     'Request Error; Sorry, there was a problem completing your request. Please try again. [108]',
@@ -174,11 +176,11 @@ const serviceAnswers: [answer: string | undefined, shown: string, files: string[
     ['book'],
   ],
 ]
-test.each(serviceAnswers)('a service that answers %s', async (answer, shown, files) => {
+test.each(serviceAnswers)('a service that answers %s', async (answer, shown, files, success) => {
   if (answer) answers.book = answer
   const { form, tap } = open([
     { ...name, req: true },
-    { type: 'submitButtonAPI', title: 'Book', option: { api } },
+    { type: 'submitButtonAPI', title: 'Book', option: { api: { ...api, response: success && { success } } } },
   ])
   tap('Book')
   expect(await message()).toContain('Required Field')

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { state } from '../core/state.ts'
+import { position } from '../services/position.ts'
 import { startTestApp } from '../shell/testApp.fixture.ts'
 import { alerts } from '../ui/alerts.ts'
 import { AddressPicker } from './addressPicker.ts'
@@ -17,8 +18,12 @@ test('an address that is changed after a look at the map is shown at its new pla
   const callback = vi.fn()
   // Nobody could type the name that this one lacks.
   const data = { line1: '4 Mill Lane', city: 'Harrowby', country_code: 'GB' }
+  const located = vi.spyOn(position, 'getLocation').mockReturnValue()
   new AddressPicker({ data, callback }).show()
+  tap('Use My Location')
   tap('Next')
+  // The phone only now says where it is, while the typed address is looked up.
+  located.mock.lastCall?.[0]?.()
   await vi.waitFor(() => expect(document.querySelector('.map_circle')).toBeTruthy(), 10_000)
   // As the phone's back key does. What was typed stays.
   document.querySelector('.address_picker')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))

@@ -55,6 +55,8 @@ export class AddressPicker {
   /** What stood in the fields when `place` was found. */
   private placedFields: string | undefined
   private mapView: MapView | undefined
+  /** The user waits for the phone to say where it is. */
+  private isLocating = false
   /** Where the pin may be moved. */
   private zone: ReturnType<PlaceMap['addCircle']> | undefined
   private zoneCentre: Position | undefined
@@ -153,13 +155,16 @@ export class AddressPicker {
   }
 
   private async searchHere(): Promise<void> {
+    const before = this.fieldsText()
+    this.isLocating = true
     const isKnown = await new Promise<boolean>((resolve) => {
       phonePosition.getLocation(
         () => resolve(true),
         () => resolve(false),
       )
     })
-    if (!this.isOpen()) return
+    // That may take long: by then the user may have typed the address, or gone on to the map.
+    if (!this.isOpen() || !this.isLocating || this.fieldsText() !== before) return
     if (isKnown) await this.search(state.currentPosForDirectory ?? {})
     else {
       alerts.alert(
@@ -186,7 +191,9 @@ export class AddressPicker {
   }
 
   private next(): false {
-    if (this.validateForm()) void this.placeAddress()
+    if (!this.validateForm()) return false
+    this.isLocating = false
+    void this.placeAddress()
     return false
   }
 

@@ -47,6 +47,7 @@ const error = () => document.querySelector('.tabLogin .loginErrorText')?.textCon
 
 test.each([
   [api, { message: 'Unknown user' }, 'Login Error: Unknown user'],
+  [api, { success: false, message: 'Wrong password' }, 'Login Error: Wrong password'],
   [api, {}, 'Login Error: Login could not be completed, please try again later.'],
   [api, undefined, 'Login could not be completed, please ensure you have a data connetion and try again.'],
   ['{', { success: true }, 'Login could not be completed, please try again later.'],
@@ -59,7 +60,7 @@ test.each([
 })
 
 test('an accepted login is kept for the requests of the tab, whose data is loaded', async () => {
-  reply = { success: false }
+  reply = { success: 0 }
   calls.getTrainingJSON = vi.fn()
   calls.getMRWFoodDiaryData = vi.fn()
   logIn(api, 'mrw_training')

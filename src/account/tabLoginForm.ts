@@ -109,11 +109,11 @@ function fieldsFor({ params }: LoginApi, { username, password }: Login): Record<
   )
 }
 
-/** The services of tabs say "success" in any way when they accept a login. */
+/** The services of tabs say "success" in any way but "false" when they accept a login. */
 function refusalIn(reply: Reply): string | undefined {
   if (reply.ended !== 'answer') return noConnection
   const answer = jsonOf(reply)
-  if (isRecord(answer) && 'success' in answer) return undefined
+  if (isRecord(answer) && 'success' in answer && String(answer.success) !== 'false') return undefined
   return `Login Error: ${isRecord(answer) && answer.message ? String(answer.message) : notNow}`
 }
 

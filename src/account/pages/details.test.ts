@@ -70,4 +70,6 @@ test('a new account brings its address, and changed details the position of the 
   expect(update).toMatchObject({ submissionType: 'update', user_lat: 53, user_lng: -5 })
   expect(update).not.toHaveProperty('user_password')
   expect(update).not.toHaveProperty('addressData')
+  expect(update.user_username).toBe('ann@x.test')
+  expect(details.keep('update', typed({ user_email: '' }))).not.toHaveProperty('user_username')
 })

@@ -62,7 +62,8 @@ export const details = {
       appcode: settings.appcode,
       user_id: userSession.getUserId() ?? '',
       action: 'update_user',
-      ...(user_email !== undefined && { user_username: user_email }),
+      // Who has no e-mail address logs in with a user name, which must stay.
+      ...(user_email && { user_username: user_email }),
       user_device_id: state.device_token,
       user_device_uuid: deviceId(),
       user_push_active: 1,

@@ -91,9 +91,9 @@ function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }:
   ]
 }
 
-/** A name as people read it. Some come with entities, whose semicolons would end the options of a note. */
+/** A name as people read it. Some come with entities, even escaped ones, whose semicolons would end the options of a note. */
 export function plain(name: string): string {
-  return stringTools.decodeSpecialHtml(name).trim()
+  return stringTools.decodeSpecialHtml(stringTools.decodeSpecialHtml(name)).trim()
 }
 
 /** Groups as the rows of the cart show them, as HTML. */

@@ -80,6 +80,7 @@ test('a description does not repeat the name, however often it is shown', () => 
   expect(described('Pizza - Pizza as in Naples')).toBe('Pizza as in Naples')
   expect(described('Pizza with ham')).toBe(' with ham')
   expect(described('Our pizza')).toBe('Our pizza')
+  expect(described('Pizzas of the day')).toBe('Pizzas of the day')
 })
 
 test('pictures are small in lists and larger on the page of a dish, also after a start without a connection', () => {

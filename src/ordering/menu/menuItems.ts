@@ -49,7 +49,9 @@ export const menuItems = {
   description({ name, description }: MenuItem): string {
     const text = description ?? ''
     const start = [`${name} - `, name].find((beginning) => text.startsWith(beginning)) ?? ''
-    return text.slice(start.length)
+    const rest = text.slice(start.length)
+    // "Hamburger" doesn't begin with the name "Ham".
+    return start === name && /^[\p{L}\p{M}\p{N}]/u.test(rest) ? text : rest
   },
 
   /** The address of a dish's picture, small for lists; undefined when it has none. */

@@ -39,8 +39,8 @@ const pizza: MenuItem = {
       cost: 'fixed',
       fixedValue: '0.50',
       choices: [
-        { name: 'Aioli', price: '' },
-        { name: 'Truffle', price: '1' },
+        { name: 'A&iuml;oli', price: '' },
+        { name: 'Chef&amp;#039;s dip', price: '1' },
       ],
     },
     'Step 1: Sauces (2)': {
@@ -89,8 +89,8 @@ test.each([
   ['(1)Size: Large; no onions', '10.00'],
   ['(1)Size: Small <br>(2)Extras: Ham', '9.20'],
   ['(1)Extras: Fish &amp; chips, Ham', '10.00'],
-  ['(1)Dips: Aioli', '8.50'],
-  ['(1)Dips: Aioli, Truffle', '9.50'],
+  ['(1)Dips: A&amp;iuml;oli', '8.50'],
+  ["(1)Dips: Aïoli, Chef's dip", '8.50'],
   // Names hold signs that part a note, and two may be the same.
   ['(1)Step 1: Sauces (2): Yes, please, Yes <br>(2)Extras: Ham', '9.70'],
   ['(1)Step 1: Sauces (2): (2) eggs <br>(2)Extras: Ham', '9.80'],

@@ -41,23 +41,22 @@ export const reorderedLine = {
   retrieveOptionsPrices(line: CartItem, groups: readonly NotedGroup[]): PricedGroup[] {
     const menuGroups = Object.entries(line.jsonOptions ?? {})
     return groups.map((noted) => {
-      const group = menuGroups.find(([name]) => plain(name) === noted.groupName)?.[1]
       const lists = line.options?.filter(({ label }) => plain(label) === noted.groupName) ?? []
       // Two lists may have the same name: the second group was chosen from the second one.
       const at = groups.filter(({ groupName }) => groupName === noted.groupName).indexOf(noted)
-      const offered = group
-        ? group.choices
-        : [...lists.slice(at), ...lists.slice(0, at)].flatMap(({ items }) => items)
+      const choices = [...lists.slice(at), ...lists.slice(0, at)].flatMap(({ items }) => items)
+      const group = menuGroups.find(([name]) => plain(name) === noted.groupName)?.[1] ?? { choices, cost: '' }
       // Two may have the same name, and one or both were chosen.
       const left = [...noted.options]
-      const updatedOptions = offered.filter(({ name }) => {
+      const updatedOptions = group.choices.filter(({ name }) => {
         const position = left.indexOf(plain(name))
         if (position >= 0) left.splice(position, 1)
         return position >= 0
       })
-      const isCharged = group && itemOptions.isFixed(group) && updatedOptions.length > 0
-      const fixed = isCharged ? (readAmount(group.fixedValue) ?? 0) : 0
-      const cost = updatedOptions.reduce((sum, { price }) => sum + (readAmount(price) ?? 0), fixed)
+      const cost = itemOptions.groupCost(
+        group,
+        updatedOptions.map((data) => ({ data })),
+      )
       return { ...noted, updatedOptions, cost }
     })
   },

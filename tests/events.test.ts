@@ -62,6 +62,7 @@ test('a timeslot is booked, enters the phone and stands among the own bookings',
   await button(player, 'Book').tap()
   await shows(player, 'See you there!')
   await shows(player, 'Places Left: 1')
+  await shows(player, 'Booked')
   expect((await bookings())[0]?.data).toMatchObject({ name: 'Ann', places: '3', bookingPrice: '0' })
   await page.getByLabel('Time Slot').selectOption({ label: '16:00' })
   await button(player, 'Request Booking').waitFor()
@@ -108,6 +109,7 @@ test('places stay taken when somebody leaves the form without having paid', asyn
   await player.phoneCalled('childBrowser.showWebPage')
   await player.back()
   await shows(player, 'Places Left: 17')
+  expect(await player.page.getByText('Booked', { exact: true }).isVisible()).toBe(false)
 })
 
 test('the calendar leads to the events of a day, also where the phone has another date', async () => {

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { FormWidget } from '../forms/index.ts'
+import { paypal } from '../payment/index.ts'
 import { booking } from './booking.ts'
-import type { EventPage } from './eventPage.ts'
+import { EventPage } from './eventPage.ts'
+import type { EventRecord, EventTimeslot } from './types.ts'
 
 test.each([
   [{ message: 'See you there!', error: null }, 'See you there!'],
@@ -34,4 +36,18 @@ test('a required group holds a booking up as long as none of its boxes is ticked
   accept = 'accept'
   await submit()
   expect(ask).toHaveBeenCalledOnce()
+})
+
+test('late news of a payment is about the timeslot that was booked, whichever is on show by then', async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(Response.json({ action_id: 7 })))
+  const [paid, shown] = [{ id: 's1' }, { id: 's2' }]
+  const page = new EventPage({ event_id: 1, booking_price: '10' } as EventRecord, { areBookings: false })
+  const timeslot = vi.spyOn(page, 'timeslot', 'get').mockReturnValue(paid as EventTimeslot)
+  vi.spyOn(paypal, 'pay').mockImplementation(({ callback }) => {
+    timeslot.mockReturnValue(shown as EventTimeslot)
+    if (callback) callback('')
+    return Promise.resolve()
+  })
+  await booking.submit(page, {}, { fields: [], hasLeft: true } as unknown as FormWidget)
+  expect([paid, shown]).toEqual([{ id: 's1', booked: true }, { id: 's2' }])
 })

@@ -47,7 +47,9 @@ export const booking = {
     const reply = await send(page, { ...values, places: page.placeCount, bookingPrice: price }, isPaypal)
     if (!reply) return
     page.take()
+    const booked = page.timeslot ?? page.event
     const finish = () => {
+      booked.booked = true
       if (!form.hasLeft) form.close()
       page.finish(reply.message || 'Successfully booked')
     }

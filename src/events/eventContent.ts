@@ -3,6 +3,7 @@ import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { hasError, jsonOf, patience, request, textOf } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
 import { stringTools } from '../core/tools/string.ts'
+import { localTime } from '../ui/localTime.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
 import { videoPlaceholder } from '../ui/videoPlaceholder.ts'
 import { readDay } from './days.ts'
@@ -25,11 +26,12 @@ export const eventContent = {
 
   /** Fills the placeholders in the owner's HTML. */
   fill(text: string, event: EventRecord): string {
-    const { event_date, event_name, bookable } = event
+    const { event_name, bookable } = event
+    const day = readDay(event.event_date)
     const slots = isClosed(bookable) ? timeslotsOf(event) : []
     const times = slots.map(({ from, to }) => `<li>${stringTools.escapeHtml(`${from}-${to ?? ''}`)}</li>`)
     const values: Record<string, string> = {
-      '[EventDate]': readDay(event_date).split('-').reverse().join('/'),
+      '[EventDate]': day && localTime.getDate(day),
       '[EventName]': stringTools.escapeHtml(event_name),
       '[TimeSlots]': times.length > 0 ? `<ul>${times.join('')}</ul>` : '',
     }

@@ -95,7 +95,7 @@ export class EventPage {
     return false
   }
 
-  /** Notes the places as taken. */
+  /** Notes the places as taken. They may still have to be paid for. */
   take(): void {
     takePlaces(this.timeslot ?? this.event, this.placeCount)
   }
@@ -119,6 +119,7 @@ export class EventPage {
 
   /** The booking is complete, and its message stands where the button was. */
   finish(message: string): void {
+    this.update()
     this.action.show()
     this.action.setContent(feedHtml(message))
   }

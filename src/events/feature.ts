@@ -7,7 +7,7 @@ export const feature: Feature = {
   publish: publishNames,
   tabTypes: {
     event: {
-      bar: (tab) => events.createEventsPanel(tab.label, { isMainTab: true }, tab.tab_id, tab),
+      bar: (tab) => events.createEventsPanel(tab.label, { isMainTab: true, tab }, tab.tab_id, tab),
       list: (tab) => events.showMoreEventsWidget(tab),
     },
   },

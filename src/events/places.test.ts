@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { localiseText } from '../ui/localiseText.ts'
 import { eventContent } from './eventContent.ts'
 import { EventPage } from './eventPage.ts'
 import { placesOf, priceOf, takePlaces, takesBookings, timeslotsOf } from './places.ts'
@@ -52,7 +53,7 @@ test('a booked timeslot counts by its own figures', () => {
   expect(placesOf(all, slot)).toEqual({ left: 5, limit: 4, isBooked: false })
   takePlaces(slot, 2)
   takePlaces(endless, 2)
-  expect(placesOf(all, slot)).toEqual({ left: 3, limit: 3, isBooked: true })
+  expect(placesOf(all, slot)).toEqual({ left: 3, limit: 3, isBooked: false })
   expect(placesOf(all, endless).left).toBe(-1)
   expect(priceOf(event({ booking_price: '12.1' }), 3)).toBe(36.3)
   expect(priceOf(event({ booking_price: '1,250.00' }), 2)).toBe(2500)
@@ -72,6 +73,9 @@ test("the owner's text names the event, its day and the times of one that is boo
   const jazz = event({ event_name: 'Jazz <b>& $& Tea', event_date: '2024-3-05', timeslots, bookable: '0' })
   const text = '[EventName] on [EventDate], [EventDate]:[TimeSlots]'
   const start = 'Jazz &lt;b&gt;&amp; $&amp; Tea on 05/03/2024, 05/03/2024:'
+  localiseText.setCountry('GB')
   expect(eventContent.fill(text, jazz)).toBe(`${start}<ul><li>14:00-15:30</li></ul>`)
   expect(eventContent.fill(text, { ...jazz, bookable: 2 })).toBe(start)
+  localiseText.setCountry('US')
+  expect(eventContent.fill('[EventDate]', jazz)).toBe('03/05/2024')
 })

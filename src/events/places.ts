@@ -39,11 +39,10 @@ export function placesOf(event: EventRecord, timeslot?: EventTimeslot): Places {
   return { left, limit, isBooked: Boolean(Number(booked)) }
 }
 
-/** Notes a booking until the service tells the new figures. */
+/** Notes places as taken until the service tells the new figures. */
 export function takePlaces(booked: EventRecord | EventTimeslot, count: number): void {
   const left = Number(booked.slots)
   if (left > 0) booked.slots = Math.max(0, left - count)
-  booked.booked = true
 }
 
 /** Without the dust of binary fractions, which currencies don't have. */

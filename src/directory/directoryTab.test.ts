@@ -57,12 +57,14 @@ test('a patch makes the head of a tab by its id alone, and the tab is not anothe
 
 test('there is no way to a place that nobody has put on the map', () => {
   const opened = vi.spyOn(contentHooks, 'openChildBrowser').mockReturnValue(undefined)
+  // The phone still looks for its position.
+  state.currentPosForDirectory = {}
   for (const lat of ['0', '53.7']) {
     const place = tab({ tab_blob: { locations: [{ lat, long: '0' }] } })
     const { handler } = directionsButton(place) as { handler: () => void }
     handler()
   }
-  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('&daddr=53.7,0#'))
+  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('?saddr=My+location&daddr=53.7,0#'))
 })
 
 test('names under icons have the colour of buttons, where it can be read', () => {

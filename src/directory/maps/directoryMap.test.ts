@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { state } from '../../core/state.ts'
+import type { PlaceMap } from '../../maps/index.ts'
 import { openPages } from '../../shell/page.ts'
 import { openTestApp, page } from '../../shell/testApp.fixture.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -49,6 +51,16 @@ test('a listing without a position has no map of its own', () => {
     expect(directoryMap.openCurrent()).toBeUndefined()
   }
   expect(told).toHaveBeenCalledTimes(4)
+})
+
+test('a map shows where the user is only if somebody knows', () => {
+  const map = { fit: vi.fn(), addMarker: () => ({ openPopup: vi.fn() }) }
+  const inn = { lat: 53.7, lon: -1.2 }
+  const markers = [{ location_latitude: inn.lat, location_longitude: inn.lon }]
+  for (const myPositionLatLng of [{ lat: 53.8, lon: -1.5 }, state.defaultLoc]) {
+    directoryMap.createMap({ markers, myPositionLatLng }).config.onReady?.(map as unknown as PlaceMap)
+  }
+  expect(map.fit.mock.calls).toEqual([[[{ lat: 53.8, lon: -1.5 }, inn]], [[inn]]])
 })
 
 test('what is tapped on the page of a listing means that one, also after another has been open above it', () => {

@@ -163,6 +163,8 @@ function userMarker(own: MapOptions['myPositionLatLng']): MapMarker[] {
     alerts.alert('Sorry', 'Your location is undefined')
     return []
   }
+  // What stands in while nobody knows lies in the sea.
+  if (own.lat === state.defaultLoc.lat && own.lon === state.defaultLoc.lon) return []
   const position = { lat: own.lat, lon: own.lon }
   return [{ position, icon: 'images/currentPos.png', popup: html`My position` }]
 }

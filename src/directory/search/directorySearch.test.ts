@@ -26,9 +26,13 @@ beforeEach(() => {
 
 async function openSearch(about: AboutInfo = {}) {
   const search = page('2', { name: 'directorySearch', label: 'Find', tab_blob })
-  const app = await openTestApp([page('1'), search], { features: [{ tabTypes: feature.tabTypes ?? {} }] })
+  // The search of another town has the same name, and a form of its own.
+  const other = page('3', { ...search, tab_id: '3', tab_blob: {} })
+  const app = await openTestApp([page('1'), other, search], {
+    features: [{ tabTypes: feature.tabTypes ?? {} }],
+  })
   state.json_AboutInfo = about
-  app.setActiveItem(1)
+  app.setActiveItem(2)
   const card = app.activeItem as Panel
   await vi.waitFor(() => expect(card.el.querySelector('input')).not.toBeNull())
   const find = async (range: string) => {

@@ -22,7 +22,9 @@ const milesPerKilometre = 0.621371
 /** The search tab: the owner's form, and the listings that fit it. */
 export const directorySearch = {
   open(title: string, isMainTab: boolean, tabId?: string): Panel {
-    const tab = dispatch.findTab(state.json_TabInfo?.tabs, 'directorySearch', title)
+    const tab =
+      dispatch.findTabById(state.json_Tab_buf?.tabs, tabId) ??
+      dispatch.findTab(state.json_TabInfo?.tabs, 'directorySearch', title)
     const submitFn = (_data: FormValues, form: FormWidget) => directorySearch.submit(tab, form)
     return forms.showMoreFormPanel(title, { tab, isMainTab, submitFn }, tabId)
   },

@@ -286,7 +286,7 @@ test.each([
 })
 
 test('an offer for check-ins is taken from them once, also when no answer comes', async () => {
-  vi.spyOn(messages, 'tell').mockReturnValue()
+  const told = vi.spyOn(messages, 'tell').mockReturnValue()
   const offers = [{ name: 'Tea', points: 0, checkins: 10, qrscans: 0 }]
   const user = { points: 5, checkins: 25, qrscans: 0 }
   const fetched = vi.fn((address: string) => {
@@ -299,6 +299,7 @@ test('an offer for check-ins is taken from them once, also when no answer comes'
   const scheme = new LoyaltyScheme('Rewards', true, { tab: { ...tab, tab_parent_id: '0', label: 'Rewards' } })
   const entered = { mode: 'redeem', offer: 'Tea', points: '0', password: '4321' } as const
   expect(await redeem(scheme, entered, '')).toBe(true)
+  expect(told).toHaveBeenCalledWith('Success', expect.stringContaining('10 Check-Ins'))
   expect(loyaltyStore.totals('370').checkins).toBe(15)
   await scheme.update()
   expect(loyaltyStore.waitingRedemptions('370')).toBeNull()

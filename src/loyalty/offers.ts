@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { state } from '../core/state.ts'
+import { stringTools } from '../core/tools/string.ts'
 import { Button, List, type Panel } from '../screen/index.ts'
 import { Analytics } from '../services/analytics.ts'
 import { openPage } from '../shell/page.ts'
@@ -7,7 +8,7 @@ import { button } from '../ui/button.ts'
 import { cssUrl } from '../ui/cssUrl.ts'
 import { localTime } from '../ui/localTime.ts'
 import { ownerHtml } from '../ui/ownerHtml.ts'
-import { wholeNumber, type LoyaltyTotals } from './amounts.ts'
+import type { LoyaltyTotals } from './amounts.ts'
 import { loyaltyStore, type LoyaltyOffer } from './loyaltyStore.ts'
 import { redeemChecks } from './redeemChecks.ts'
 import type { LoyaltyScheme } from './scheme.ts'
@@ -75,13 +76,14 @@ function offerRow(offer: LoyaltyOffer): TemplateResult {
   </div>`
 }
 
-function offerContent({ name, icon, points, description }: LoyaltyOffer): TemplateResult {
-  const price = wholeNumber(points) || 0
+function offerContent(offer: LoyaltyOffer): TemplateResult {
+  const { name, icon, description } = offer
+  const price = stringTools.toTitleCase(wording.amounts(offer, '', '', '0 points').trim())
   return html`<div class="loyalty_offer">
       ${icon ? html`<div class="loyalty_picture" style=${picture(icon)}></div>` : nothing}
       <h1 class="loyalty_offer_head">
         <span>${ownerHtml(name)}</span>
-        <span class="loyalty_offer_price">${price} ${price === 1 ? 'Point' : 'Points'}</span>
+        <span class="loyalty_offer_price">${price}</span>
       </h1>
     </div>
     ${description ? html`<div class="loyalty_description">${ownerHtml(description)}</div>` : nothing}`

@@ -63,7 +63,7 @@ export async function redeem(
   if (isAward) loyaltyStore.setTotals(tab_id, plus(totals, reply))
   else scheme.getUserPoints().take(cost)
   scheme.showPoints(loyaltyStore.totals(tab_id))
-  messages.tell('Success', isAward ? wording.added(reply) : wording.spent(amounts))
+  messages.tell('Success', isAward ? wording.added(reply) : wording.spent(cost))
   void scheme.update()
   return true
 }
@@ -107,7 +107,7 @@ function keepForLater(
     cost,
     (totals) => {
       isGranted = true
-      messages.tell('Success', wording.spent(amounts))
+      messages.tell('Success', wording.spent(cost))
       const offers = loyaltyStore.offers(tab_id)
       if (offers) {
         const marked = offers.map((one) => ({

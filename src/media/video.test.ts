@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { contentHooks } from '../shell/contentActions.ts'
 import { video } from './video.ts'
 import { createVideo } from './videoElement.ts'
 
@@ -25,4 +26,15 @@ test('a film that starts silences the one before on its page', () => {
   const pauses = [first, second].map((film) => vi.spyOn(film!, 'pause'))
   second!.dispatchEvent(new Event('play'))
   expect(pauses.map((pause) => pause.mock.calls.length)).toEqual([1, 0])
+})
+
+test.each([
+  ['https://m.youtube.com/watch?v=a-b_c123456', true],
+  ['https://youtube.com/shorts/a-b_c123456', true],
+  ['https://films.example/youtube.com/tea.mp4', false],
+])('whether %s is a page of YouTube, and no film: %s', (videoUrl, isPage) => {
+  const open = vi.spyOn(contentHooks, 'openChildBrowser').mockReturnValue(undefined)
+  const play = vi.spyOn(video, 'showWebPlayer').mockReturnValue()
+  video.show({ videoUrl })
+  expect([open.mock.calls.length, play.mock.calls.length]).toEqual(isPage ? [1, 0] : [0, 1])
 })

@@ -8,7 +8,7 @@ import { openPage, pauseVideos } from '../shell/page.ts'
 import { button } from '../ui/button.ts'
 import { stateView } from '../ui/stateView.ts'
 import { createVideo } from './videoElement.ts'
-import { youtube } from './youtube.ts'
+import { isYoutubePage, youtube } from './youtube.ts'
 
 interface VideoOptions {
   /** Any address: that of a film, or of its page on YouTube. */
@@ -36,7 +36,8 @@ export const video = {
   show({ videoUrl = false, directUrl = false, youtubeId = false, youtubeUrl = false }: VideoOptions): void {
     if (videoUrl) {
       const id = video.youtube.idFromUrl(videoUrl)
-      video.show(id ? { youtubeId: id, youtubeUrl: videoUrl } : { directUrl: videoUrl })
+      if (!id && isYoutubePage(videoUrl)) contentHooks.openChildBrowser(videoUrl)
+      else video.show(id ? { youtubeId: id, youtubeUrl: videoUrl } : { directUrl: videoUrl })
     } else if (directUrl) {
       playFilm(directUrl)
     } else if (youtubeId) {

@@ -39,6 +39,11 @@ export const youtube = {
   },
 }
 
+/** Links from a phone's browser, shorts and playlists have no id that `idFromUrl` finds, but they are no films either. */
+export function isYoutubePage(url: string): boolean {
+  return `.${url.split('/')[2]}`.endsWith(`.${settings.youtubeHost}`)
+}
+
 /** The first MP4 stream that the information about a video lists. */
 export function streamIn(info: string): string | false {
   for (const entry of cut(streamMapIn(info), ',')) {

@@ -47,7 +47,7 @@ test('a customer and the owner write to each other through cuts, and each messag
   await button(cafe, 'Send').tap()
   await shows(cafe, 'Until four')
 
-  // The customer's screen has stopped asking; a message of their own brings both.
+  // The customer's screen asks rarely now; a message of their own brings both.
   await write(ann, 'Lovely')
   await shows(ann, 'Lovely')
   await shows(cafe, 'Lovely')

@@ -1,11 +1,10 @@
 import { deviceId } from '../core/device.ts'
 import { isRecord, recordsIn } from '../core/isRecord.ts'
 import { person } from '../core/person.ts'
-import { readJson } from '../core/json.ts'
 import { local } from '../core/local.ts'
 import { patience, request, type Reply } from '../core/request.ts'
 import { ownAppcode, settings } from '../core/settings.ts'
-import { printable } from '../core/tools/printable.ts'
+import { readPrintable } from '../core/tools/printable.ts'
 import type { Tab } from '../core/types.ts'
 import { userSession } from '../services/session.ts'
 import { alerts } from '../ui/alerts.ts'
@@ -86,7 +85,7 @@ function pushToPhone({ appcode, customer }: Thread, message: string): void {
 }
 
 function read(reply: Reply): MessageReply | 'refused' | undefined {
-  const answer = reply.ended === 'answer' ? readJson(printable.removeInvalidChar(reply.text)) : undefined
+  const answer = reply.ended === 'answer' ? readPrintable(reply.text) : undefined
   if (!isRecord(answer)) return undefined
   if (isRecord(answer.error) && answer.error.text) {
     alerts.alert('Error', String(answer.error.text))

@@ -13,7 +13,9 @@ test('a message in the words of an older one is sent again when it has not arriv
   // From another phone: this one has never read it.
   write('Hello?', 'userMessage')
   let isOnline = false
+  let hanging: Promise<Response> | undefined
   vi.stubGlobal('fetch', (address: string) => {
+    if (hanging) return hanging
     if (!isOnline) return Promise.reject(new Error('offline'))
     const { user_message: text, last_message_id: last } = Object.fromEntries(new URL(address).searchParams)
     const messages = thread.filter(({ message_id }) => Number(message_id) > Number(last))
@@ -42,14 +44,32 @@ test('a message in the words of an older one is sent again when it has not arriv
     expect(thread.filter(({ message_body }) => message_body === 'Hello?')).toHaveLength(count)
   }
 
-  isOnline = false
-  await vi.advanceTimersByTimeAsync(60_000)
-  write('See you tomorrow', 'adminMessage')
-  isOnline = true
-  // The connection has come back.
-  window.dispatchEvent(new Event('online'))
-  await vi.advanceTimersByTimeAsync(100)
-  expect(app.el.textContent).toContain('See you tomorrow')
+  const news: Record<string, () => unknown> = {
+    'Schöne Grüße 😀': () => window.dispatchEvent(new Event('online')),
+    // The browser has not noticed that an answer was lost.
+    'At nine': () => vi.advanceTimersByTimeAsync(30_000),
+  }
+  for (const [text, comeBack] of Object.entries(news)) {
+    isOnline = false
+    await vi.advanceTimersByTimeAsync(60_000)
+    write(text, 'adminMessage')
+    isOnline = true
+    await comeBack()
+    await vi.advanceTimersByTimeAsync(100)
+    expect(app.el.textContent).toContain(text)
+  }
+
+  // A question hangs, and fails when later ones have long been answered.
+  let fail = () => {}
+  hanging = new Promise((_, reject) => (fail = () => reject(new Error('lost'))))
+  await vi.advanceTimersByTimeAsync(5000)
+  hanging = undefined
+  field.value = 'Thank you'
+  await send()
+  write('Until then', 'adminMessage')
+  fail()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(app.el.textContent).toContain('Until then')
   app.setActiveItem(0)
   vi.useRealTimers()
 })

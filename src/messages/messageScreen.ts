@@ -18,6 +18,8 @@ import type { MessageCentreMessage } from './types.ts'
 
 /** Time in ms between an answer and the next question for new messages. */
 const pollingPause = 5000
+/** The same, when an answer was lost. */
+const pauseAfterFailure = 30_000
 /** Distance from the end of a thread, in pixels, at which it counts as read to its end. */
 const endMargin = 40
 
@@ -52,7 +54,7 @@ export class MessageScreen extends TabScreen {
     }
   }
 
-  /** Without an answer the questions have ended: who comes back to the app, or to a connection, hears what is new. */
+  /** Without an answer the questions become rare: who comes back to the app, or to a connection, hears what is new. */
   private static readonly catchUp = (): void => {
     for (const screen of MessageScreen.open) {
       if (screen.hasFailed && !screen.isEditing) void screen.update({ isQuiet: true })
@@ -118,7 +120,7 @@ export class MessageScreen extends TabScreen {
    * who is sending is told.
    */
   async update({ text = '', isQuiet = false, isSending = false } = {}): Promise<boolean> {
-    clearTimeout(this.nextPoll)
+    this.nextPoll = void clearTimeout(this.nextPoll)
     const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const { unanswered } = MessageScreen
@@ -133,6 +135,8 @@ export class MessageScreen extends TabScreen {
       if ((text || isSending) && received === undefined) alerts.alertConnectionError()
       this.hasFailed = true
       if (!this.isKnown) this.drawBoard()
+      // A refusal would be told again each time, and a later question may have been answered since.
+      if (received === undefined && !this.nextPoll) this.planPoll(pauseAfterFailure)
       return false
     }
     this.isKnown = true
@@ -225,10 +229,10 @@ export class MessageScreen extends TabScreen {
     this.setEditing(false)
   }
 
-  private planPoll(): void {
+  private planPoll(pause = pollingPause): void {
     clearTimeout(this.nextPoll)
     if (this.isEditing || !MessageScreen.open.includes(this)) return
-    this.nextPoll = setTimeout(() => void this.update({ isQuiet: true }), pollingPause)
+    this.nextPoll = setTimeout(() => void this.update({ isQuiet: true }), pause)
   }
 
   /** The text that was sent without an answer, once the service has told of it. */

@@ -121,9 +121,12 @@ test('questions without an answer leave no trace; one that does not fit into the
   await ask(player, 'Best day')
   await message(player, 'took too long')
   await player.online()
-  await services.answer({ path: 'getdata.php5', body: { chart_type: 'piechart' } })
-  await ask(player, 'Best day')
-  await message(player, 'blank response')
+  for (const body of [{ chart_type: 'piechart' }, '<html>Back soon</html>']) {
+    await services.answer({ path: 'getdata.php5', body })
+    await ask(player, 'Best day')
+    await message(player, 'blank response')
+    expect(await field(player).inputValue()).toBe('Best day')
+  }
   await services.restore('getdata.php5')
   expect(await page.locator('.chart_exchange').count()).toBe(0)
 

@@ -106,13 +106,13 @@ export class ChatScreen extends TabScreen {
       return
     }
     const answer = readAnswer(reply.text)
-    if (answer && isRefusal(answer)) {
+    if (!answer || isRefusal(answer)) {
       const excuse = "we'll investigate why this happened. Please try again later."
       alerts.alert(failure, `Your question has come back with a blank response, ${excuse}`)
       return
     }
     this.field.setValue('')
-    if (answer) this.take({ ...asked, reply: reply.text })
+    this.take({ ...asked, reply: reply.text })
   }
 
   /** Shows the last exchanges. */

@@ -40,8 +40,12 @@ test.each([
   await profiles.getAnalyticsProfileData()
   variables.activeProfileID = '6'
   answers.updateprofile = answer
+  // The lists mark the active one anew: the user has tapped another.
+  const marked = vi.fn()
+  profileRows.follow(marked)
   await profiles.updateActiveAnalyticsProfile()
   expect(variables.jsonAnalyticsProfile?.activeProfile).toBe(active)
+  expect(marked).toHaveBeenCalledOnce()
 })
 
 test('a refresh that fails half-way keeps the rows; another user never sees them', async () => {

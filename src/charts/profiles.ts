@@ -65,8 +65,11 @@ export const profiles = {
     if (id === undefined) return
     const query = analyticsQuery({ key: userKey(), id })
     const reply = await person.ifStillHere(waitingRequest(analyticsAddress('updateprofile'), query, ''))
-    if (reply?.ended !== 'answer' || String(resultIn(reply.text)) !== '1') return
-    take({ introduction: [], ...variables.jsonAnalyticsProfile, activeProfile: id })
+    if (!reply) return
+    const known = { introduction: [], ...variables.jsonAnalyticsProfile }
+    const isActive = reply.ended === 'answer' && String(resultIn(reply.text)) === '1'
+    // Where it has not become the active one, the mark goes back: questions are still about the one before.
+    take(isActive ? { ...known, activeProfile: id } : known)
   },
 
   /** Those of whoever is at the phone. Resolves once they are here: the start may still be loading them. */

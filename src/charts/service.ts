@@ -1,8 +1,7 @@
 import { isRecord } from '../core/isRecord.ts'
-import { readJson } from '../core/json.ts'
 import type { RequestOptions } from '../core/request.ts'
 import { settings } from '../core/settings.ts'
-import { printable } from '../core/tools/printable.ts'
+import { readPrintable } from '../core/tools/printable.ts'
 import { userSession } from '../services/session.ts'
 import type { ChartAnswer, ChartPoint } from './types.ts'
 
@@ -25,7 +24,7 @@ export function userKey(): string {
 
 /** An answer as it came or was stored; undefined when it can't be read. */
 export function readAnswer(text: string): ChartAnswer | undefined {
-  const answer = readJson(printable.removeInvalidChar(text))
+  const answer = readPrintable(text)
   return isRecord(answer) ? answer : undefined
 }
 

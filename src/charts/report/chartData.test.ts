@@ -15,7 +15,7 @@ test.each([
 })
 
 test('high and low are whole numbers, whatever stands beside them', () => {
-  const data = ['12', '7.9', '30 visits', 'none'].map((value) => ({ label: '', value }))
+  const data = ['12', '7.9', '£30 visits', 'none'].map((value) => ({ label: '', value }))
   expect(extremes(data)).toEqual({ high: 30, low: 7 })
   expect(extremes([])).toEqual({ high: undefined, low: undefined })
 })

@@ -6,9 +6,9 @@ import type { ChartPoint } from '../types.ts'
 const dateWords =
   'jan feb mar apr may jun jul aug sep oct nov dec mon tue wed thu fri sat sun t z gmt utc'.split(' ')
 
-/** A value as the charts show it: the whole number at its begin. */
+/** A value as the charts show it: the whole number at its begin, also behind a "£". */
 export function wholeNumber({ value }: ChartPoint): number {
-  return Number.parseInt(String(value))
+  return Number.parseInt(String(value).replace(/[^ -~]/g, ''))
 }
 
 /** The largest and the smallest value; undefined when there is no number at all. */

@@ -20,7 +20,7 @@ export function pieChart(answer: ChartAnswer, onHold: (point: ChartPoint) => voi
   const points = pointsOf(answer)
   const colours = points.map((_, position) => colourOf(position))
   const slices = {
-    data: points.map(({ value }) => Number.parseFloat(String(value))),
+    data: points.map(({ value }) => Number.parseFloat(String(value).replace(/[^ -~]/g, ''))),
     backgroundColor: colours,
     hoverBackgroundColor: colours,
     borderColor: '#fff',

@@ -104,7 +104,7 @@ test.each([
 ])('the page behind %s hears nothing of the user', async (_name, app, tab, link) => {
   const file = { ...message, message_body: 'Here', message_attachment: 'https://outside.example/a.html' }
   if (tab === 'Ask Us') await stage.services.answer({ path: 'getMessage.php', body: { messages: [file] } })
-  const tweet = { text: 'See http://outside.example/a', user: { name: 'Parish' } }
+  const tweet = { text: 'See\nhttp://outside.example/a', user: { name: 'Parish' } }
   if (tab === 'Short News') await stage.services.answer({ path: 'userTimeline.php', body: [tweet] })
   const player = await stage.player(app, { phone: 'Android', stored: { user_email: 'ann@wrenfold.example' } })
   const { page } = player

@@ -145,7 +145,7 @@ function drawTweet(tweet: Tweet): TemplateResult {
 function drawText(sent: Tweet['text']): TemplateResult | typeof nothing {
   const text = stringTools.decodeSpecialHtml(sent)
   if (!text) return nothing
-  const [, link] = / (http\S*)/.exec(text) ?? []
+  const [, link] = /\s(http\S*)/.exec(text) ?? []
   if (!link) return html`<div class="body" dir="auto">${text}</div>`
   const open = () => browser.openOutside(link)
   return html`<button type="button" class="body" dir="auto" @click=${open}>${text}</button>`

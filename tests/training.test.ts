@@ -163,6 +163,7 @@ test('a copy from another day whose answer is lost reaches the diary once', asyn
     return route.abort()
   })
   await tap(player, 'Copy Food to Today')
+  await page.getByText('when you are online again').waitFor()
   const queue = () => page.evaluate("vl.storage.local.getItem('MRWFoodDiaryItemsAdded')")
   await expect.poll(queue).toContain('Porridge')
   await expect.poll(queue, { timeout: 15_000 }).toBe('[]')

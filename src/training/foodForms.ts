@@ -3,6 +3,7 @@ import { closePage, openPage } from '../shell/page.ts'
 import { alerts } from '../ui/alerts.ts'
 import { button } from '../ui/button.ts'
 import { submitButton } from '../ui/submitButton.ts'
+import { toast } from '../ui/toast.ts'
 import { whileMasked } from '../ui/whileMasked.ts'
 import { today } from './dates.ts'
 import { caloriesOf, isDay, isKnown, showDay, shownDay } from './diaryData.ts'
@@ -77,6 +78,8 @@ function copyButton(form: Form): Panel {
     const reply = await whileMasked(tell(item.date, { add: [item] }))
     if (user !== currentUser()) return
     if (!reply) {
+      // The button stays, and who hears nothing copies the food once more.
+      toast.af_notify({ text: 'It will be copied when you are online again.', time: 3 })
       if (isShown) changeEntries((entries) => [...entries, entryOf(item)])
     } else if (!isDay(reply)) alerts.alertApiError()
     else {

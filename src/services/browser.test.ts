@@ -161,6 +161,7 @@ test.each<[BrowserOpenOptions, string[]]>([
   [{ url: ' https://a.test\n', external_page_prompt: false }, ['https://a.test']],
   [{ url: 'sms:?body=see menu.pdf', external_page_prompt: false }, ['sms:?body=see%20menu.pdf']],
   [{ url: 'tel:01904 123', external_page_prompt: false }, ['tel:01904%20123']],
+  [{ url: 'whatsapp://send?text=Menu.pdf', external_page_prompt: false }, ['whatsapp://send?text=Menu.pdf']],
   [{ url: 'https://a.test', mode: '_replace' }, ['instead: https://a.test']],
   [{ url: 'https://a.test', mode: '_inline' }, []],
   [{ external_page_prompt: false }, []],

@@ -105,7 +105,7 @@ export function isAudio(url: string): boolean {
 
 /** The text of a message may end with the name of a file, and a whole site may be called like one: "https://example.ps". */
 function isNoFile(url: string): boolean {
-  return /^((sms|tel|mailto):|https?:\/\/[^/?#]*\.(ps|mov)$)/i.test(url)
+  return /^((sms|tel|mailto|whatsapp):|https?:\/\/[^/?#]*\.(ps|mov)$)/i.test(url)
 }
 
 function hostOf(address: string): string {

@@ -41,7 +41,7 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
 
   let url = given.url?.trim() || 'false'
   const hasAddress = url !== 'false'
-  if (hasAddress && !/^(https?|sms|tel|mailto):/i.test(url)) url = `http://${url}`
+  if (hasAddress && !/^(https?|sms|tel|mailto|whatsapp):/i.test(url)) url = `http://${url}`
   if (!isNative && !isOutside) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
   if (isNative && isAndroid && isAudio(url) && calls.openSoundFile) {

@@ -64,7 +64,7 @@ class WebviewWidget {
 
   getMode(): Mode {
     // "Call us" is no page: the phone has an app of its own for it.
-    if (/^(tel|sms|mailto):/i.test(this.url)) return 'external'
+    if (/^(tel|sms|mailto|whatsapp):/i.test(this.url)) return 'external'
     return platformInfo.isNative() ? this.getModeNative() : this.getModeWebapp()
   }
 

@@ -191,14 +191,13 @@ export class AddressPicker {
   }
 
   private next(): false {
-    if (!this.validateForm()) return false
-    this.isLocating = false
-    void this.placeAddress()
+    if (this.validateForm()) void this.placeAddress()
     return false
   }
 
   /** Looks the address up, unless its place is known. */
   private async placeAddress(): Promise<void> {
+    this.isLocating = false
     if (!this.place || this.placedFields !== this.fieldsText()) {
       const lookup = await this.lookUp({ address: this.addressText() })
       if (!lookup) return

@@ -1,4 +1,5 @@
 import { state } from './state.ts'
+import { stringTools } from './tools/string.ts'
 import type { Currency } from './types.ts'
 
 function currency(): Currency {
@@ -6,8 +7,8 @@ function currency(): Currency {
 }
 
 /** The symbol is stored as HTML: "&pound;". */
-function symbolText(symbol = currency().symbol ?? ''): string {
-  const page = new DOMParser().parseFromString(symbol, 'text/html')
+function symbolText(): string {
+  const page = new DOMParser().parseFromString(currency().symbol ?? '', 'text/html')
   return page.body.textContent ?? ''
 }
 
@@ -138,7 +139,7 @@ export const prices = {
     if (iso) return iso
     // The business may have the sign itself, "£", where the table has "&pound;".
     const sign = symbolText()
-    const alike = prices.currencies.filter(([, one]) => (one[0] === '&' ? symbolText(one) : one) === sign)
+    const alike = prices.currencies.filter((row) => stringTools.decodeSpecialHtml(row[1]) === sign)
     // Canada and Mexico have a "$" of their own. Codes begin with the country: "CAD".
     const own = alike.find(([code]) => code.startsWith(String(state.json_AboutInfo?.app_country_code)))
     return own?.[0] ?? prices.getCurrencyCodeFromSymbol(alike[0]?.[1] ?? symbol)

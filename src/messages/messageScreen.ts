@@ -120,7 +120,8 @@ export class MessageScreen extends TabScreen {
    * who is sending is told.
    */
   async update({ text = '', isQuiet = false, isSending = false } = {}): Promise<boolean> {
-    this.nextPoll = void clearTimeout(this.nextPoll)
+    clearTimeout(this.nextPoll)
+    this.nextPoll = undefined
     const cls = text || isSending ? 'message_mask' : 'message_mask message_mask_free'
     const uncover = isQuiet ? undefined : maskElement(this.conversation, { cls })
     const { unanswered } = MessageScreen

@@ -24,8 +24,11 @@ export const paypal = {
   /** Pays an order or a booking that the server knows as awaiting payment. False: no payment has begun. */
   async pay(options: PaypalOptions): Promise<false | void> {
     const { currency, items, itemName, itemAmount } = options
-    if (currency === false) alerts.alertSorry('PayPal is not available in this currency.')
-    if (currency === false || !(items || itemName || itemAmount)) return false
+    if (currency === false) {
+      alerts.alertSorry('PayPal is not available in this currency.')
+      return false
+    }
+    if (!(items || itemName || itemAmount)) return false
     const token = await requestToken(options)
     if (!token) return false
     const url = `${settings.paypalCheckoutURL}?cmd=_express-checkout-mobile&token=${token}`

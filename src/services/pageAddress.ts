@@ -103,9 +103,14 @@ export function isAudio(url: string): boolean {
   return !isNoFile(url) && /\.mp3$/i.test(url)
 }
 
+/** "Call us" is no page: the phone has an app of its own for it. */
+export function isForPhoneApp(url: string): boolean {
+  return /^(sms|tel|mailto|whatsapp):/i.test(url)
+}
+
 /** The text of a message may end with the name of a file, and a whole site may be called like one: "https://example.ps". */
 function isNoFile(url: string): boolean {
-  return /^((sms|tel|mailto|whatsapp):|https?:\/\/[^/?#]*\.(ps|mov)$)/i.test(url)
+  return isForPhoneApp(url) || /^https?:\/\/[^/?#]*\.(ps|mov)$/i.test(url)
 }
 
 function hostOf(address: string): string {

@@ -15,7 +15,7 @@ export class UserPreferences {
   /** The last position came from the device itself. */
   mayLocate(): boolean {
     const position = state.currentPosForDirectory
-    return position !== null && !isDefault(position) && geolocation.getIsPositionFromGps()
+    return position !== null && !isDefaultPosition(position) && geolocation.getIsPositionFromGps()
   }
 
   /** True until the user has said no. */
@@ -45,7 +45,7 @@ export class UserPreferences {
   /** A position is known, wherever it came from. */
   hasPosition(): boolean {
     const position = state.currentPosForDirectory
-    return Boolean(position?.lat && position.lon) && !isDefault(position)
+    return Boolean(position?.lat && position.lon) && !isDefaultPosition(position)
   }
 
   /** Opens the phone's settings page of the app. In a browser the callback gets `success` false. */
@@ -57,6 +57,6 @@ export class UserPreferences {
 export const userPreferences = new UserPreferences()
 
 /** The place that stands in while none is known. */
-function isDefault(position: typeof state.currentPosForDirectory): boolean {
+export function isDefaultPosition(position: typeof state.currentPosForDirectory): boolean {
   return position?.lat === state.defaultLoc.lat && position.lon === state.defaultLoc.lon
 }

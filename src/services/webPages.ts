@@ -9,7 +9,7 @@ import { messageBox } from '../screen/messageBox.ts'
 import { localiseText, type TextOptions } from '../ui/localiseText.ts'
 import { browser, type BrowserMode, type BrowserOpenOptions } from './browser.ts'
 import { childbrowser } from './childBrowser.ts'
-import { isAudio, pageAddress } from './pageAddress.ts'
+import { isAudio, isForPhoneApp, pageAddress } from './pageAddress.ts'
 
 /** What the child browser gets. */
 interface PageOptions extends BrowserOpenOptions {
@@ -41,7 +41,7 @@ export function openWebPage(given: BrowserOpenOptions): true | undefined {
 
   let url = given.url?.trim() || 'false'
   const hasAddress = url !== 'false'
-  if (hasAddress && !/^(https?|sms|tel|mailto|whatsapp):/i.test(url)) url = `http://${url}`
+  if (hasAddress && !/^https?:/i.test(url) && !isForPhoneApp(url)) url = `http://${url}`
   if (!isNative && !isOutside) url = pageAddress.appHeaders({ url })
   url = pageAddress.refactorUrl(url)
   if (isNative && isAndroid && isAudio(url) && calls.openSoundFile) {

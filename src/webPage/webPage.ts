@@ -6,7 +6,7 @@ import { state } from '../core/state.ts'
 import type { Tab } from '../core/types.ts'
 import { Panel, type Item, type PanelConfig } from '../screen/index.ts'
 import { browser, type BrowserMode, type BrowserOpenOptions } from '../services/browser.ts'
-import { pageAddress } from '../services/pageAddress.ts'
+import { isForPhoneApp, pageAddress } from '../services/pageAddress.ts'
 import { userSession } from '../services/session.ts'
 import { externalLinks } from '../services/webPages.ts'
 import { dispatch, leaveNobodyStranded } from '../shell/dispatch.ts'
@@ -63,8 +63,7 @@ class WebviewWidget {
   }
 
   getMode(): Mode {
-    // "Call us" is no page: the phone has an app of its own for it.
-    if (/^(tel|sms|mailto|whatsapp):/i.test(this.url)) return 'external'
+    if (isForPhoneApp(this.url)) return 'external'
     return platformInfo.isNative() ? this.getModeNative() : this.getModeWebapp()
   }
 

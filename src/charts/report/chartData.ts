@@ -1,4 +1,5 @@
 import { prices } from '../../core/prices.ts'
+import { printable } from '../../core/tools/printable.ts'
 import { toLocalDate } from '../../core/tools/string.ts'
 import type { ChartPoint } from '../types.ts'
 
@@ -8,7 +9,7 @@ const dateWords =
 
 /** A value as the charts show it: the whole number at its begin, also behind a "£". */
 export function wholeNumber({ value }: ChartPoint): number {
-  return Number.parseInt(String(value).replace(/[^ -~]/g, ''))
+  return Number.parseInt(printable.removeInvalidChar(String(value)))
 }
 
 /** The largest and the smallest value; undefined when there is no number at all. */

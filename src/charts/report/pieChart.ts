@@ -1,3 +1,4 @@
+import { printable } from '../../core/tools/printable.ts'
 import { animate } from '../../screen/animation.ts'
 import { Component, Panel } from '../../screen/index.ts'
 import { alerts } from '../../ui/alerts.ts'
@@ -20,7 +21,7 @@ export function pieChart(answer: ChartAnswer, onHold: (point: ChartPoint) => voi
   const points = pointsOf(answer)
   const colours = points.map((_, position) => colourOf(position))
   const slices = {
-    data: points.map(({ value }) => Number.parseFloat(String(value).replace(/[^ -~]/g, ''))),
+    data: points.map(({ value }) => Number.parseFloat(printable.removeInvalidChar(String(value)))),
     backgroundColor: colours,
     hoverBackgroundColor: colours,
     borderColor: '#fff',

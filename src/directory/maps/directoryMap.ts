@@ -2,6 +2,7 @@ import { html, render, type TemplateResult } from 'lit-html'
 import { state } from '../../core/state.ts'
 import { MapView, type MapMarker, type Position } from '../../maps/index.ts'
 import type { Panel } from '../../screen/index.ts'
+import { isDefaultPosition } from '../../services/userPreferences.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { button } from '../../ui/button.ts'
 import { mask } from '../../ui/mask.ts'
@@ -164,7 +165,7 @@ function userMarker(own: MapOptions['myPositionLatLng']): MapMarker[] {
     return []
   }
   // What stands in while nobody knows lies in the sea.
-  if (own.lat === state.defaultLoc.lat && own.lon === state.defaultLoc.lon) return []
+  if (isDefaultPosition(own)) return []
   const position = { lat: own.lat, lon: own.lon }
   return [{ position, icon: 'images/currentPos.png', popup: html`My position` }]
 }

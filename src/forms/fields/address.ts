@@ -92,6 +92,7 @@ function lookupFor(address: TextField, postcode: TextField): Lookup {
   /** What the last search may replace: the address that stood there when it began. A postcode replaces none that was typed. */
   let before: string | undefined
   const isTyped = () => address.getValue() !== '' && address.getValue() !== shown
+  const mayReplace = () => !isTyped() || address.getValue() === before
   const show = (found = '', foundPostcode = '') => {
     shown = found
     postcode.setValue(foundPostcode)
@@ -101,7 +102,7 @@ function lookupFor(address: TextField, postcode: TextField): Lookup {
     timeout: patience,
     success() {
       // A postcode leads to a street at best: it must not take the house away that somebody has typed.
-      if (isTyped() && address.getValue() !== before) return
+      if (!mayReplace()) return
       const best = lookup.getBestResult()
       show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
     },
@@ -121,7 +122,7 @@ function lookupFor(address: TextField, postcode: TextField): Lookup {
       failed = undefined
       return lookup.search(what)
     },
-    hasFailed: (text) => text !== '' && text === failed && (!isTyped() || address.getValue() === before),
+    hasFailed: (text) => text !== '' && text === failed && mayReplace(),
     isTyped,
   }
 }

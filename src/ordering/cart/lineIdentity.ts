@@ -91,9 +91,14 @@ function chosenOf({ arraySelectedOptions = [], arraySelectedGroupOptions = {} }:
   ]
 }
 
-/** A name as people read it. Some come with entities, even escaped ones, whose semicolons would end the options of a note. */
+/** A name as people read it. Some come with entities, whose semicolons would end the options of a note. */
 export function plain(name: string): string {
-  return stringTools.decodeSpecialHtml(stringTools.decodeSpecialHtml(name)).trim()
+  return withoutEntities(name).trim()
+}
+
+/** Older versions sent the "&ntilde;" of a menu as "&amp;ntilde;", and some menus have such names themselves. */
+export function withoutEntities(text: string): string {
+  return stringTools.decodeSpecialHtml(stringTools.decodeSpecialHtml(text))
 }
 
 /** Groups as the rows of the cart show them, as HTML. */

@@ -1,6 +1,6 @@
 import { stringTools } from '../../core/tools/string.ts'
 import type { MenuItem } from '../types.ts'
-import { plain } from './lineIdentity.ts'
+import { plain, withoutEntities } from './lineIdentity.ts'
 
 /** Options of one kind that were chosen for a line, as read from its note. */
 export interface NotedGroup {
@@ -58,8 +58,7 @@ export const lineNote = {
 }
 
 function partsOf(note: string): [options: string, ownWords: string] {
-  // Older versions sent the "&ntilde;" of a menu as "&amp;ntilde;".
-  const text = stringTools.decodeSpecialHtml(stringTools.decodeSpecialHtml(note))
+  const text = withoutEntities(note)
   if (!text.startsWith('; ') && !optionsStart.test(text)) return ['', text]
   const end = text.indexOf('; ')
   return end < 0 ? [text, ''] : [text.slice(0, end), text.slice(end + 2)]

@@ -2,7 +2,7 @@ import { html } from 'lit-html'
 import { state } from '../../core/state.ts'
 import { TextField } from '../../screen/fields.ts'
 import type { Columns } from '../../screen/picker.ts'
-import { addressSearch, type LookupSearch } from '../../services/addressLookup.ts'
+import { addressSearch, type AddressResult, type LookupSearch } from '../../services/addressLookup.ts'
 import { position } from '../../services/position.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { localiseText } from '../../ui/localiseText.ts'
@@ -42,7 +42,7 @@ export const addressFields: Record<string, FieldType> = {
         autocomplete: 'postal-code',
         value: firstPostcode,
       })
-      const lookup = lookupFor(address, postcode)
+      const lookup = lookupFor({ search, address, postcode })
       for (const input of [search, postcode]) searchOnLeaving(input, lookup)
       return [
         {
@@ -67,7 +67,7 @@ function searchOnLeaving(input: TextField, lookup: Lookup): void {
   input.control.addEventListener('focus', () => (isRepeated = lookup.hasFailed(input.getValue())))
   input.control.addEventListener('change', () => {
     isRepeated = false
-    search()
+    if (input.getValue()) search()
   })
   input.control.addEventListener('blur', () => {
     if (isRepeated) search()
@@ -75,63 +75,57 @@ function searchOnLeaving(input: TextField, lookup: Lookup): void {
   })
 }
 
-interface Lookup {
-  search(what: LookupSearch): Promise<void> | false
-  /** Nothing was found for this text, which was the last one. */
-  hasFailed(text: string): boolean
-  /** The address that stands there is none that was found. */
-  isTyped(): boolean
-}
+type Lookup = ReturnType<typeof lookupFor>
 
-/** What it finds goes into the fields. An address that there is not empties them; an unknown postcode may be a new one. */
-function lookupFor(address: TextField, postcode: TextField): Lookup {
-  let asked: string | undefined
-  let failed: string | undefined
-  /** What a look-up has put there. The address of a record may have been typed. */
-  let shown = ''
-  /** What the last search may replace: the address that stood there when it began. A postcode replaces none that was typed. */
-  let before: string | undefined
-  const isTyped = () => address.getValue() !== '' && address.getValue() !== shown
-  const mayReplace = () => !isTyped() || address.getValue() === before
-  const show = (found = '', foundPostcode = '') => {
-    shown = found
-    postcode.setValue(foundPostcode)
+/** Fills the address and its postcode with what was searched for last. What the user has typed since stays. */
+function lookupFor({ search, address, postcode }: Record<'search' | 'address' | 'postcode', TextField>) {
+  /** The last search: its text, the address that it may replace, and whether it has failed. */
+  let last: { text?: string | undefined; before?: string | undefined; hasFailed?: boolean } = {}
+  /** The address that was found last. That of a record may have been typed. */
+  let found = ''
+  const isUntouched = (before?: string) => ['', found, before].includes(address.getValue())
+  const show = (best?: AddressResult) => {
+    found = best ? lookup.getFormattedAddress(best) : ''
+    postcode.setValue(lookup.getAddressComponent(best, 'postal_code') ?? '')
     enter(address, found)
   }
   const lookup = new addressSearch.AddressLookup({
     timeout: patience,
     success() {
-      // A postcode leads to a street at best: it must not take the house away that somebody has typed.
-      if (!mayReplace()) return
-      const best = lookup.getBestResult()
-      show(best && lookup.getFormattedAddress(best), lookup.getAddressComponent(best, 'postal_code'))
+      if (isUntouched(last.before)) show(lookup.getBestResult())
     },
     error(problem) {
-      failed = asked
+      last.hasFailed = true
       if (!address.isVisible()) return
-      // Without an answer nothing speaks against what stands there.
+      // Neither a lost answer nor an unknown postcode, which may be a new one, speaks against what stands there.
       const isNowhere = problem === addressSearch.AddressLookup._errorInfo.ZERO_RESULTS
-      if (isNowhere && asked && address.getValue() === before) show()
+      if (isNowhere && last.text === search.getValue() && address.getValue() === last.before) show()
       alerts.alert('', problem.message)
     },
   })
   return {
-    search(what) {
-      asked = what.address
-      if (asked !== '') before = asked === postcode.getValue() ? undefined : address.getValue()
-      failed = undefined
+    search(what: LookupSearch) {
+      // A postcode leads to a street at best: it must not take the house away that somebody has typed.
+      const before = what.address === postcode.getValue() ? undefined : address.getValue()
+      last = { text: what.address, before }
       return lookup.search(what)
     },
-    hasFailed: (text) => text !== '' && text === failed && mayReplace(),
-    isTyped,
+
+    hasFailed: (text: string) => last.hasFailed === true && text === last.text && isUntouched(last.before),
+
+    /** Tells later whether the user has neither searched for an address nor typed one since. */
+    watch() {
+      const [latest, before] = [last, address.getValue()]
+      return () => (last === latest || !last.text) && isUntouched(before)
+    },
   }
 }
 
-/** The phone may take long to know where it is: by then the user may have typed the address, or gone on to another page. */
+/** The phone may take long to know where it is: by then the user may want another address, or have gone on to another page. */
 function searchHere(lookup: Lookup, address: TextField): void {
-  const before = address.getValue()
+  const isStillWanted = lookup.watch()
   const found = async () => {
-    if (!address.isVisible() || (lookup.isTyped() && address.getValue() !== before)) return
+    if (!address.isVisible() || !isStillWanted()) return
     mask.show()
     await lookup.search(state.currentPosForDirectory ?? {})
     mask.hide()

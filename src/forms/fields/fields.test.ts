@@ -151,6 +151,25 @@ test('an address that is not found empties the fields, an unknown postcode leave
   located.mock.lastCall?.[0]?.()
   await vi.advanceTimersByTimeAsync(10)
   expect(values(stored).home).toBe('Mill Lane, York')
+  const button = stored.panel.el.querySelector<HTMLElement>('.form_addressSearchButton')
+  const locate = async (place: string, answer = located.mock.lastCall?.[0]) => {
+    Object.assign(town.results[0] ?? {}, { formatted_address: place })
+    answer?.()
+    await vi.advanceTimersByTimeAsync(10)
+    return values(stored).home
+  }
+  // Of two taps the later one counts: a phone may answer roughly first.
+  button?.click()
+  const firstAnswer = located.mock.lastCall?.[0]
+  button?.click()
+  await locate('York', firstAnswer)
+  expect(await locate('Mill Lane, York')).toBe('Mill Lane, York')
+  // Who searches for a text meanwhile wants that address.
+  button?.click()
+  Object.assign(town.results[0] ?? {}, { formatted_address: 'Ely, UK' })
+  text?.control.dispatchEvent(new Event('change'))
+  await vi.advanceTimersByTimeAsync(10)
+  expect(await locate('Mill Lane, York')).toBe('Ely, UK')
 
   // What is typed after a search has begun stays: when its text is taken out again, and when it failed and is touched.
   const fire = (...types: string[]) => types.forEach((type) => text?.control.dispatchEvent(new Event(type)))

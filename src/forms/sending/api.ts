@@ -1,4 +1,5 @@
 import { jsonOf } from '../../core/request.ts'
+import { state } from '../../core/state.ts'
 import { alerts } from '../../ui/alerts.ts'
 import { waitingRequest } from '../../ui/waitingRequest.ts'
 import type { FormWidget } from '../form.ts'
@@ -30,7 +31,9 @@ export const apiSubmission = {
       return
     }
     const { success } = api.response ?? {}
-    const isTold = success && (replies.act(form, success, data) || success.action === 'messageCentre')
+    const full = state.messageCentre_is_in_app && success?.action === 'messageCentre' && success.message?.full
+    const text = full && typedValues.resolve(form, full, typedValues.sources(form, data))
+    const isTold = success && (replies.act(form, success, data) || (text && typeof text === 'string'))
     // A rule may say no more than which replies are good: who hears nothing would send it again.
     if (!isTold) alerts.alertSuccess('Submitted.')
     await submission.send(form, { silent: true })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { local } from '../../core/local.ts'
 import { settings } from '../../core/settings.ts'
+import { state } from '../../core/state.ts'
 import { startTestApp } from '../../shell/testApp.fixture.ts'
 import { openForm, type FieldDefinition, type FormOptions } from '../index.ts'
 import { pictures } from '../photos.ts'
@@ -162,9 +163,17 @@ test.each(needed)('%s', async (_, field, missing) => {
 
 const api = { url: 'https://tables.test/book', params: { guest: { type: 'field', value: 'name' } } }
 const ok = { path: 'table', condition: 'value == 5' }
+const inMessages = (value: unknown) => ({
+  ...ok,
+  action: 'messageCentre',
+  message: { full: { type: 'fixed', value } },
+})
 const serviceAnswers: [answer: string | undefined, shown: string, files: string[], rule?: typeof ok][] = [
   ['{"table":4}', 'Success; Submitted.', ['book', 'sendForm.php']],
   ['{"table":5}', 'Success; Submitted.', ['book', 'sendForm.php'], ok],
+  ['{"table":5}', 'Success; Submitted.', ['book', 'sendForm.php'], inMessages('')],
+  ['{"table":5}', 'Success; Submitted.', ['book', 'sendForm.php'], inMessages(5)],
+  ['{"table":5}', '', ['book', 'sendForm.php'], inMessages('See you at eight.')],
   [
     'rubbish',
     'Request Error; Sorry, there was a problem completing your request. Please try again. [108]',
@@ -178,6 +187,7 @@ const serviceAnswers: [answer: string | undefined, shown: string, files: string[
 ]
 test.each(serviceAnswers)('a service that answers %s', async (answer, shown, files, success) => {
   if (answer) answers.book = answer
+  state.messageCentre_is_in_app = true
   const { form, tap } = open([
     { ...name, req: true },
     { type: 'submitButtonAPI', title: 'Book', option: { api: { ...api, response: success && { success } } } },

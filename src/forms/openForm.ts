@@ -14,7 +14,10 @@ import type { FieldMap, FormOptions } from './types.ts'
 
 /** Forms, under the names by which patches make and open them. */
 export const forms = {
-  FormWidget,
+  // The two files need each other: this one may come before the class is there.
+  get FormWidget() {
+    return FormWidget
+  },
 
   /** The form of a tab: the card on the bar, or a page. */
   showMoreFormPanel(title: string, options: FormOptions = {}, tabId?: string): Panel {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setStage } from './harness.ts'
+import { setStage, type Player } from './harness.ts'
 
 const stage = setStage()
 
@@ -99,4 +99,25 @@ test('with keys alone, a dish comes before its button, and the focus returns fro
   await page.getByRole('dialog').getByRole('spinbutton').fill('2')
   await page.keyboard.press('Enter')
   await expect.poll(focused).toContain('£2.00 Tip')
+})
+
+test('with keys alone, the focus goes along to another tab, stays on a choice, and returns to a form', async () => {
+  const focused = ({ page }: Player) => page.evaluate(() => document.querySelector(':focus')?.textContent)
+  const menu = await stage.player('wrenfold-ordering')
+  await menu.open('Order')
+  await menu.page.getByRole('button', { name: 'Open Menu' }).press('Enter')
+  await expect.poll(() => focused(menu)).toContain('Breakfast')
+  await menu.open('Menu', 'Lunch', 'Sandwiches')
+  for (const name of ['Add Smoked trout', /^Your Bread/, /^Gluten-free/]) {
+    await menu.page.getByRole('button', { name }).press('Enter')
+  }
+  await menu.page.getByText('Done ( +£0.70 )').waitFor()
+  expect(await focused(menu)).toContain('Gluten-free')
+
+  const form = await stage.player('wrenfold-forms')
+  await form.page.getByRole('tab', { name: 'Book a Table' }).press('Enter')
+  await form.page.getByRole('button', { name: 'Tap to add signature' }).press('Enter')
+  await form.page.getByRole('dialog').waitFor()
+  await form.page.keyboard.press('Escape')
+  await expect.poll(() => focused(form)).toContain('Tap to add signature')
 })

@@ -298,11 +298,10 @@ function isForControl({ target }: Event, row: HTMLElement): boolean {
 function makeReachable(row: HTMLElement): void {
   const marker = markerOf(row)
   if (!marker) return
-  for (const element of [row, marker]) {
-    for (const name of ['role', 'tabindex', 'aria-label']) element.removeAttribute(name)
-  }
-  const own = [...row.querySelectorAll(controls)]
-  const button = own.length > 0 ? marker : row
+  const own = [...row.querySelectorAll(controls)].filter((one) => one !== marker)
+  const [button, other] = own.length > 0 ? [marker, row] : [row, marker]
+  // Only the other one: a button that is taken off the way of the Tab key loses the focus.
+  for (const name of ['role', 'tabindex', 'aria-label']) other.removeAttribute(name)
   button.tabIndex = 0
   button.setAttribute('role', 'button')
   if (button === marker) marker.setAttribute('aria-label', wordsBeside(own, row))

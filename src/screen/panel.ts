@@ -185,6 +185,8 @@ export class Panel extends Component {
     old?.hide(moved)
     this.attach(card)
     card.show(moved)
+    // A button of the old card has led here: the focus goes along.
+    if (old?.el.contains(document.activeElement) && card instanceof Panel) card.takeFocus()
     card.fire('activate', card)
     return true
   }

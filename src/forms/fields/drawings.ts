@@ -1,5 +1,4 @@
 import { platformInfo } from '../../core/platformInfo.ts'
-import { closeKeyboard } from '../../screen/fields.ts'
 import { Sketch } from '../../ui/sketch.ts'
 import type { FieldType } from '../fieldTypes.ts'
 import { enter } from './enter.ts'
@@ -32,7 +31,8 @@ function drawing(kind: string, height?: number): FieldType {
       let opening: ReturnType<typeof setTimeout> | undefined
       field.on('tap', () => {
         clearTimeout(opening)
-        closeKeyboard()
+        // Closes the phone's keyboard, and the sketch gives the focus back.
+        field.focus()
         const onDone = (picture: string | false) => enter(field, picture || '')
         const sketch = new Sketch({ title: label, data: field.getValue(), height, onDone })
         opening = setTimeout(

@@ -1,7 +1,7 @@
 import { dataStores } from '../../core/dataStores.ts'
 import { local } from '../../core/local.ts'
-import { Panel } from '../../screen/index.ts'
-import { closeKeyboard, type TextField } from '../../screen/fields.ts'
+import { Panel, type Component } from '../../screen/index.ts'
+import type { TextField } from '../../screen/fields.ts'
 import { valuePicker } from '../../ui/valuePicker.ts'
 import type { FormField } from '../formField.ts'
 import { enter } from './enter.ts'
@@ -17,8 +17,9 @@ export function memoryStoreOf({ name, definition, option }: FormField): string |
 export function withMemory(input: TextField, field: FormField): Panel {
   const store = memoryStoreOf(field) ?? ''
   addPresets(store, field.option.mem_preset)
-  const choose = () => {
-    closeKeyboard()
+  const choose = ({ el }: Component) => {
+    // Closes the phone's keyboard, and the picker gives the focus back.
+    el.focus()
     valuePicker.AF_valuePicker(
       field.label,
       (position) => {
